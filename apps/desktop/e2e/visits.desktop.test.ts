@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { LanState } from '../protocol/lan';
+import type { VisitState } from '../protocol/visits';
 import { freePort } from '../src/network/testing';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome } from './program';
@@ -56,7 +56,7 @@ test('a pet that is taken to the edge of one screen runs over to the other progr
     await sleep(patienceMs);
     const headers = { 'x-burrowly-lan-token': 'two desks' };
     const answer = await fetch(`http://127.0.0.1:${BURROWLY_LAN_PORT}/status`, { headers });
-    const { clients } = (await answer.json()) as LanState;
+    const { clients } = (await answer.json()) as VisitState;
     return clients.find(({ host }) => host === 'ann')?.position?.x === 700;
   });
   await until(() => movePet(1580));

@@ -19,7 +19,6 @@ import type {
   CommandMode,
   ConnectableAgent,
 } from './integrations';
-import type { LanStatusSnapshot } from './lan';
 import type { LocalePreference, SupportedLocale } from './locales';
 import type {
   PluginActionResult,
@@ -43,6 +42,7 @@ import type { PetSpriteState, Reaction } from './reactions';
 import type { RemoteClientCredentials, RemoteSnapshot } from './remote-control';
 import type { ActivityCounters, InstalledPet, Preferences } from './state';
 import type { TeamsSnapshot } from './teams';
+import type { VisitStatusSnapshot } from './visits';
 import type { VoiceDevicePreferences, VoiceDeviceSnapshot, VoicePlaybackOutcome } from './voice';
 import type { PetWardrobeSnapshot, PetWardrobeUpdate } from './wardrobe';
 import type { PendingWhatsNew } from './whats-new';
@@ -350,7 +350,7 @@ export const controlCenterRequests = {
   getSystemVoices: asks<[], { name: string; language: string }[]>('burrowly:system-voices-get'),
   speakSystemVoicePreview: asks<[voice: string], void>('burrowly:system-voice-preview'),
 
-  getLanStatus: asks<[], LanStatusSnapshot>('burrowly:get-lan-status'),
+  getLanStatus: asks<[], VisitStatusSnapshot>('burrowly:get-lan-status'),
 
   getRemoteSnapshot: asks<[], RemoteSnapshot>('burrowly:remote-get-snapshot'),
   /** Opens or shuts the door for agents on other machines. Shut, it forgets where it was. */

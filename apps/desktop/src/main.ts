@@ -286,7 +286,7 @@ export function start(): void {
     agent: agents.pets,
     pinned: pinnedPets,
     plugin: plugins.petOwner,
-    lan: visits,
+    visits,
   } satisfies PetOwners);
   Object.assign(services, {
     petOwners,
@@ -305,7 +305,7 @@ export function start(): void {
     voice,
     talk,
     remoteControl,
-    lan: visits,
+    visits,
   } satisfies Services);
   managerCheckIns.subscribe(controlCenter.broadcastManagerCheckInsRefresh);
   if (captureFolder)

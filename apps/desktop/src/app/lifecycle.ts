@@ -101,7 +101,7 @@ export function createLifecycle(deps: LifecycleDeps): Lifecycle {
   }
 }
 
-const closingOrder = petOwnersInOrder('plugin', 'lan', 'agent', 'pinned', 'default');
+const closingOrder = petOwnersInOrder('plugin', 'visits', 'agent', 'pinned', 'default');
 
 /** Every step accepts a service that never started. */
 const shutdownSteps = ({ services, releaseTalkShortcut }: LifecycleDeps): Record<string, () => unknown> => ({

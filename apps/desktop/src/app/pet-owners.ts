@@ -13,7 +13,7 @@ export interface PetOwner {
   close(): void;
 }
 
-export type PetOwnerName = 'default' | 'agent' | 'pinned' | 'plugin' | 'lan';
+export type PetOwnerName = 'default' | 'agent' | 'pinned' | 'plugin' | 'visits';
 
 /** One that isn't built yet is absent. */
 export type PetOwners = Partial<Record<PetOwnerName, PetOwner>>;

@@ -27,7 +27,7 @@ export interface Services {
   assistant?: { startPetAssistantHost(): Promise<void>; stopPetAssistantHost(): Promise<void> };
   voice?: Voice;
   talk?: Talk;
-  lan?: { initializeLanController(): void; startLanController(): void };
+  visits?: { initializeVisitController(): void; startVisitController(): void };
   remoteControl?: RemoteControl;
   /** Lets a developer drive the program. */
   capture?: { startCaptureSession(pluginStartup: Promise<void>): void };

@@ -116,7 +116,7 @@ test('a start brings every service up in its order', async () => {
     [
       'recoverPetInstallTransactions',
       'migrateLegacyCodexV2ImportsAtStartup',
-      'initializeLanController',
+      'initializeVisitController',
       'initializeRemoteControlService',
       'installInternalUiProtocol',
       'installInternalUiHandlers',
@@ -130,7 +130,7 @@ test('a start brings every service up in its order', async () => {
       'createPetInstallLinkHandler',
       'showDefaultPet',
       'syncPinnedPets',
-      'startLanController',
+      'startVisitController',
       'start', // remote control
       'defaultPetAppears',
       'startCaptureSession',
@@ -323,7 +323,7 @@ describe('the end', () => {
     'stopRemoteControlService',
     'stopLocalIpcServer',
     'close plugin pets',
-    'close lan pets',
+    'close visits pets',
     'close agent pets',
     'close pinned pets',
     'close default pets',

@@ -88,7 +88,7 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   shortcuts.start(preferences);
   // Before the tray and every window, which are made in the user's language.
   setLocaleFromPreference(preferences.locale, platform.app.locale);
-  services.lan?.initializeLanController();
+  services.visits?.initializeVisitController();
   services.remoteControl?.initializeRemoteControlService({
     getStatusSnapshot: () => getRemoteStatusSnapshot(state.getAppStateSnapshot(), services.defaultPet),
   });
@@ -118,7 +118,7 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   const { openDefaultPetOnLaunch } = state.getAppStateSnapshot().preferences;
   if (openDefaultPetOnLaunch) services.defaultPet?.showDefaultPet();
   services.pinnedPets?.syncPinnedPets();
-  services.lan?.startLanController();
+  services.visits?.startVisitController();
   await listenForRemoteAgents(deps);
   if (lifecycle.isQuitting()) return;
   tray.refreshTrayMenu();

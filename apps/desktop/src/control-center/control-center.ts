@@ -65,7 +65,7 @@ export interface ControlCenterDeps {
   providers: Providers;
   voice: Voice;
   assistant: Pick<PetAssistant, 'archive'>;
-  visits: Pick<Visits, 'getLanStatusSnapshot'>;
+  visits: Pick<Visits, 'getVisitStatusSnapshot'>;
   remoteControl: Pick<RemoteControl, 'getRemoteControlService'>;
 }
 
@@ -172,7 +172,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           ...createTeamHandlers(deps.teams, deps.managerCheckIns),
           ...createProviderHandlers(providers, deps.voice),
           ...createVoiceHandlers(deps.voice),
-          getLanStatus: deps.visits.getLanStatusSnapshot,
+          getLanStatus: deps.visits.getVisitStatusSnapshot,
           ...createRemoteHandlers(deps.remoteControl, platform.app.paths.application),
           getConversationHistory: () => [...assistant.archive.list()],
           deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),

@@ -43,7 +43,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
   const agentCalls: string[] = [];
   const owners = {
     agent: createTestPetOwner({ refresh: () => agentCalls.push('refresh') }),
-    lan: createTestPetOwner({ refresh: () => agentCalls.push('refresh visitors') }),
+    visits: createTestPetOwner({ refresh: () => agentCalls.push('refresh visitors') }),
   };
   const pets = createTestPetWindows(t, { application, stored, owners, ...(displays && { displays }) });
   const { platform, desktop, log, state, userDataPath } = pets;

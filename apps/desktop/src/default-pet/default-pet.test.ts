@@ -77,7 +77,7 @@ test('who talks with the pet hears of it when its user hides it, and not when it
   const { pet, shown, farewells } = setUp(t);
   pet.showDefaultPet();
   await shown();
-  pet.hideDefaultPetForLan();
+  pet.hideDefaultPetForVisit();
   assert.equal(farewells(), 0);
   pet.hideDefaultPet();
   assert.equal(farewells(), 1);
@@ -142,7 +142,7 @@ for (const [first, second] of [
       assert.ok(pinned.isVisible());
       steps[second]();
       pet.applyExternalPetReaction('success');
-      pet.showDefaultPetForLan();
+      pet.showDefaultPetForVisit();
       await new Promise(setImmediate);
       assert.deepEqual([pet.isDefaultPetVisible(), pinned.isVisible()], [false, false]);
       steps[back]();
@@ -154,7 +154,7 @@ test('a pet that is just appearing doesn’t run in from another computer', asyn
   const { pet, shown, place } = setUp(t);
   pet.showDefaultPet();
   const belongs = place();
-  pet.showDefaultPetForLan();
+  pet.showDefaultPetForVisit();
   await shown();
   assert.deepEqual(place(), belongs);
 });

@@ -72,11 +72,11 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier, Defau
   /** It visits another machine, as far as anybody knows. Only its user brings it up here then. */
   isDefaultPetElsewhere(): boolean;
   /** It comes home, or visits this machine. `leftAt` is where it stood on the screen that it comes from. */
-  showDefaultPetForLan(leftAt?: Position): void;
-  hideDefaultPetForLan(): void;
+  showDefaultPetForVisit(leftAt?: Position): void;
+  hideDefaultPetForVisit(): void;
   /** For what would be over before anybody sees the pet, which is on its way. */
   tellOnceHome(tell: () => void): void;
-  getDefaultPetLanPosition(): Position | undefined;
+  getDefaultPetVisitPosition(): Position | undefined;
   getDefaultPetPaused(): boolean;
   setDefaultPetPaused(paused: boolean): void;
   /**
@@ -569,7 +569,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     mayAnythingAppear,
     areLettersSealed: cleanScreen.areLettersSealed,
     subscribeMayAnythingAppear: cleanScreen.subscribe,
-    showDefaultPetForLan(leftAt) {
+    showDefaultPetForVisit(leftAt) {
       // This is asked for again and again. Only a pet that comes from another screen is news.
       if (isHidden && (paused || !leftAt)) return;
       if (window && isOut && !window.isMinimized() && !crossings.isLeaving(window)) return;
@@ -579,14 +579,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       crossings.comeIn(window, leftAt, tellAll);
       show('external-event');
     },
-    hideDefaultPetForLan() {
+    hideDefaultPetForVisit() {
       if (!window || !isOut || crossings.isLeaving(window) || drags.isPetWindowDragging(window)) return;
       // It would take along what people are writing to it.
       if (carrier.getDefaultPetPanelState() !== 'collapsed') return;
       crossings.leave(window, hide);
     },
     tellOnceHome: tell => void toldOnceHome.push(tell),
-    getDefaultPetLanPosition: () => window && motion.placeOf(window),
+    getDefaultPetVisitPosition: () => window && motion.placeOf(window),
     getDefaultPetPaused: () => paused,
     setDefaultPetPaused,
     refresh(petId) {

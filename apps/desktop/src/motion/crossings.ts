@@ -1,6 +1,6 @@
 /** Pets that leave over an edge of the desktop, and come in over one: the way to other machines, and back. */
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type LanEdge, lanEdges } from '../../protocol/lan';
+import { type VisitEdge, visitEdges } from '../../protocol/visits';
 import type { DesktopWindow, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
 import {
@@ -26,12 +26,12 @@ const onGround: Rect = { x: 0, y: 0, ...standingSize };
 
 export interface Crossings {
   /** The edge at which a pet has come to rest. None where another display begins, nor under a pet with weight. */
-  detectEdge(window: DesktopWindow): LanEdge | null;
+  detectEdge(window: DesktopWindow): VisitEdge | null;
   /**
    * The edge to which a hand has brought or thrown the pet since this was last asked. None while it still moves, nor for one
    * that went there by itself.
    */
-  takeEdgeOfHand(window: DesktopWindow): LanEdge | null;
+  takeEdgeOfHand(window: DesktopWindow): VisitEdge | null;
   /** A hand has moved the pet, and lets go of it. */
   letGo(window: DesktopWindow): void;
   /** From now on there may be other machines beyond the edges. */
@@ -93,7 +93,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   let stopTicking: Stop | undefined;
 
   /** Beside its display. */
-  function nextTo({ x, y }: Point, edge: LanEdge): Point {
+  function nextTo({ x, y }: Point, edge: VisitEdge): Point {
     const { bounds } = screens.displayAt({ x, y });
     const { width, height } = defaultPetWindowSize;
     return {
@@ -107,15 +107,15 @@ export function createCrossings(deps: CrossingDeps): Crossings {
   const isOutOfSight = (place: Point) =>
     areaOf(overlap({ ...place, ...defaultPetWindowSize }, screens.displayAt(place).bounds)) === 0;
 
-  const leadsOut = (place: Point, edge: LanEdge) => isOutOfSight(nextTo(place, edge));
+  const leadsOut = (place: Point, edge: VisitEdge) => isOutOfSight(nextTo(place, edge));
 
   /** Past all displays that stand there. */
-  function beyond(place: Point, edge: LanEdge): Point {
+  function beyond(place: Point, edge: VisitEdge): Point {
     const next = nextTo(place, edge);
     return isOutOfSight(next) ? next : beyond(next, edge);
   }
 
-  function distancesToEdges(place: Point, part = wholeWindow): Record<LanEdge, number> {
+  function distancesToEdges(place: Point, part = wholeWindow): Record<VisitEdge, number> {
     const { workArea } = screens.displayAt(place);
     const [x, y] = [place.x + part.x, place.y + part.y];
     return {
@@ -131,9 +131,9 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     return wayTo('left') < wayTo('right') ? 'left' : 'right';
   }
 
-  function edgeAt(place: Point, part?: Rect): LanEdge | undefined {
+  function edgeAt(place: Point, part?: Rect): VisitEdge | undefined {
     const distances = distancesToEdges(place, part);
-    return lanEdges.find(
+    return visitEdges.find(
       edge =>
         distances[edge] <= edgeThresholdPx && !(edge === 'down' && haveWeight()) && leadsOut(place, edge),
     );

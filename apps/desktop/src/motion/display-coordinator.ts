@@ -11,7 +11,7 @@ const reasons = [
   ['changed', 'display-metrics-changed'],
 ] as const;
 
-const reclampingOrder = petOwnersInOrder('default', 'agent', 'pinned', 'lan', 'plugin');
+const reclampingOrder = petOwnersInOrder('default', 'agent', 'pinned', 'visits', 'plugin');
 
 export interface DisplayCoordinatorDeps {
   displays: Pick<Displays, 'on'>;

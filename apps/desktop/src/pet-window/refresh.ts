@@ -2,7 +2,7 @@
 import { type PetOwnerName, type PetOwners, petOwnersInOrder } from '../app';
 import type { Log } from '../log';
 
-const refreshOrder = petOwnersInOrder('default', 'agent', 'plugin', 'lan', 'pinned');
+const refreshOrder = petOwnersInOrder('default', 'agent', 'plugin', 'visits', 'pinned');
 /** Those whose pets have the size and looks of the user's preferences. */
 const usersOwners: readonly PetOwnerName[] = ['default', 'agent', 'plugin', 'pinned'];
 

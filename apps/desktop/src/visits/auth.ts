@@ -2,31 +2,31 @@
 import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { LanStatusSnapshot } from '../../protocol/lan';
+import type { VisitStatusSnapshot } from '../../protocol/visits';
 import { isMissing, replaceFile } from '../files';
 
-export interface LanAuthConfig {
+export interface VisitAuthConfig {
   token: string | null;
-  source: LanStatusSnapshot['authSource'];
+  source: VisitStatusSnapshot['authSource'];
   /** The user wants no token. */
   insecure: boolean;
   tokenHint: string | null;
 }
 
 /** Fails where the server's token can't be read or kept: without it, anybody on the network could join. */
-export function resolveLanAuthConfig(
+export function resolveVisitAuthConfig(
   userDataPath: string,
   environment: NodeJS.ProcessEnv,
   { serverMode, generateIfMissing = true }: { serverMode: boolean; generateIfMissing?: boolean },
-): LanAuthConfig {
-  const given = normalizeLanToken(environment.BURROWLY_LAN_TOKEN);
+): VisitAuthConfig {
+  const given = normalizeVisitToken(environment.BURROWLY_LAN_TOKEN);
   if (given) return withToken(given, 'env');
   const insecure = normalizeBoolean(environment.BURROWLY_LAN_ALLOW_INSECURE);
-  const none: LanAuthConfig = { token: null, source: 'none', insecure, tokenHint: null };
+  const none: VisitAuthConfig = { token: null, source: 'none', insecure, tokenHint: null };
   if (insecure || !serverMode) return none;
 
   const path = join(userDataPath, 'lan-token');
-  const stored = readPersistedLanAuth(path);
+  const stored = readPersistedVisitAuth(path);
   if (stored) return withToken(stored, 'stored');
   if (!generateIfMissing) return none;
   const token = randomBytes(32).toString('base64url');
@@ -34,7 +34,7 @@ export function resolveLanAuthConfig(
   return withToken(token, 'generated');
 }
 
-const withToken = (token: string, source: LanAuthConfig['source']): LanAuthConfig => ({
+const withToken = (token: string, source: VisitAuthConfig['source']): VisitAuthConfig => ({
   token,
   source,
   insecure: false,
@@ -42,15 +42,15 @@ const withToken = (token: string, source: LanAuthConfig['source']): LanAuthConfi
 });
 
 /** It travels in a header, which takes no other signs. */
-const normalizeLanToken = (value: string | undefined): string | undefined =>
+const normalizeVisitToken = (value: string | undefined): string | undefined =>
   value?.trim().match(/^[\x20-\x7e]+$/)?.[0];
 
 const normalizeBoolean = (value: string | undefined): boolean =>
   ['1', 'true', 'yes', 'on'].includes(value?.trim().toLowerCase() ?? '');
 
-function readPersistedLanAuth(path: string): string | undefined {
+function readPersistedVisitAuth(path: string): string | undefined {
   try {
-    return normalizeLanToken(readFileSync(path, 'utf8'));
+    return normalizeVisitToken(readFileSync(path, 'utf8'));
   } catch (error) {
     if (isMissing(error)) return undefined;
     throw error;

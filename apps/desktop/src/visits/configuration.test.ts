@@ -4,10 +4,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { createTestLog } from '../log/testing';
-import { resolveLanAuthConfig } from './auth';
-import { readLanConfiguration } from './configuration';
-import { normalizeLanTopology, validateLanTopology } from './contract';
-import { readPersistedLanState, writePersistedLanState } from './persistence';
+import { resolveVisitAuthConfig } from './auth';
+import { readVisitConfiguration } from './configuration';
+import { normalizeVisitTopology, validateVisitTopology } from './contract';
+import { readPersistedVisitState, writePersistedVisitState } from './persistence';
 
 for (const [given, expected, warning] of [
   [undefined, 'http://127.0.0.1:3787'],
@@ -19,7 +19,7 @@ for (const [given, expected, warning] of [
 ] as const)
   test(`the server "${given}" is ${expected}`, () => {
     const { log, messages } = createTestLog();
-    const { serverUrl } = readLanConfiguration({ BURROWLY_LAN_SERVER: given }, log);
+    const { serverUrl } = readVisitConfiguration({ BURROWLY_LAN_SERVER: given }, log);
     assert.deepEqual([serverUrl, messages()], [expected, warning ? [warning] : []]);
   });
 
@@ -31,14 +31,14 @@ test('what makes no sense in the environment is left out', () => {
     BURROWLY_LAN_HOSTNAME: `  ${'x'.repeat(100)}`,
     BURROWLY_LAN_TOPOLOGY: '{',
   };
-  const { mode, port, localHost, topology } = readLanConfiguration(environment, log);
+  const { mode, port, localHost, topology } = readVisitConfiguration(environment, log);
   assert.deepEqual([mode, port, localHost.length, topology.size], ['off', 3787, 80, 0]);
   assert.deepEqual(messages(), ['lan topology ignored']);
 });
 
 test('links that lead to oneself, or only in one direction, are pointed out', () => {
   const given = { a: { left: 'a', right: 'b' }, b: { left: 'a', up: ' c ' }, c: { up: 7 } };
-  const issues = validateLanTopology(normalizeLanTopology(given));
+  const issues = validateVisitTopology(normalizeVisitTopology(given));
   assert.deepEqual(issues, [
     { code: 'self_reference', host: 'a', edge: 'left', neighbor: 'a' },
     { code: 'missing_reverse', host: 'b', edge: 'up', neighbor: 'c' },
@@ -54,7 +54,7 @@ function newFolder(t: TestContext): string {
 test('a server makes a token for its user alone, and finds it again; a client makes none', t => {
   const folder = newFolder(t);
   const resolve = (serverMode: boolean, environment = {}) =>
-    resolveLanAuthConfig(folder, environment, { serverMode });
+    resolveVisitAuthConfig(folder, environment, { serverMode });
   assert.equal(resolve(false).source, 'none');
   assert.deepEqual(resolve(true, { BURROWLY_LAN_ALLOW_INSECURE: 'yes' }), {
     token: null,
@@ -78,14 +78,14 @@ test('a server makes a token for its user alone, and finds it again; a client ma
 test('without a place for its token a server doesn’t start', t => {
   const folder = newFolder(t);
   mkdirSync(join(folder, 'lan-token'));
-  assert.throws(() => resolveLanAuthConfig(folder, {}, { serverMode: true }));
+  assert.throws(() => resolveVisitAuthConfig(folder, {}, { serverMode: true }));
 });
 
 test('the place of the shared pet is kept, and a damaged note of it is none', t => {
   const folder = newFolder(t);
-  assert.equal(readPersistedLanState(folder), undefined);
-  writePersistedLanState(folder, { currentHost: 'a', updatedAt: 7 });
+  assert.equal(readPersistedVisitState(folder), undefined);
+  writePersistedVisitState(folder, { currentHost: 'a', updatedAt: 7 });
   const text = readFileSync(join(folder, 'lan-state.json'), 'utf8');
   assert.equal(text, '{\n  "version": 1,\n  "currentHost": "a",\n  "updatedAt": 7\n}\n');
-  assert.deepEqual(readPersistedLanState(folder), { version: 1, currentHost: 'a', updatedAt: 7 });
+  assert.deepEqual(readPersistedVisitState(folder), { version: 1, currentHost: 'a', updatedAt: 7 });
 });

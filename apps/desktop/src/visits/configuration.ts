@@ -1,33 +1,33 @@
 /** LAN mode is set up in the environment alone. Nothing there keeps it from starting: what makes no sense is left out. */
 import { hostname } from 'node:os';
 import { type Log, messageOf } from '../log';
-import { type LanTopology, normalizeLanHost, normalizeLanTopology } from './contract';
+import { normalizeVisitHost, normalizeVisitTopology, type VisitTopology } from './contract';
 
 const defaultPort = 3787;
 
-export interface LanConfiguration {
+export interface VisitConfiguration {
   mode: 'off' | 'server' | 'client';
   localHost: string;
   port: number;
   serverUrl: string;
-  topology: LanTopology;
+  topology: VisitTopology;
   /** Each machine has a pet of its own, and they visit each other. Otherwise all share one. */
   multiPetEnabled: boolean;
 }
 
-export function readLanConfiguration(environment: NodeJS.ProcessEnv, log: Log): LanConfiguration {
+export function readVisitConfiguration(environment: NodeJS.ProcessEnv, log: Log): VisitConfiguration {
   const port = normalizePort(environment.BURROWLY_LAN_PORT) ?? defaultPort;
   return {
     mode: normalizeMode(environment.BURROWLY_LAN_MODE),
-    localHost: normalizeLanHost(environment.BURROWLY_LAN_HOSTNAME) ?? normalizeLanHost(hostname()) ?? '',
+    localHost: normalizeVisitHost(environment.BURROWLY_LAN_HOSTNAME) ?? normalizeVisitHost(hostname()) ?? '',
     port,
     serverUrl: normalizeServerUrl(environment.BURROWLY_LAN_SERVER, port, log),
-    topology: parseLanTopology(environment.BURROWLY_LAN_TOPOLOGY, log),
+    topology: parseVisitTopology(environment.BURROWLY_LAN_TOPOLOGY, log),
     multiPetEnabled: environment.BURROWLY_LAN_PETS === 'multi',
   };
 }
 
-const normalizeMode = (value: string | undefined): LanConfiguration['mode'] =>
+const normalizeMode = (value: string | undefined): VisitConfiguration['mode'] =>
   value === 'server' || value === 'client' ? value : 'off';
 
 function normalizePort(value: string | undefined): number | undefined {
@@ -49,9 +49,9 @@ function normalizeServerUrl(value: string | undefined, port: number, log: Log): 
   return url.href.replace(/\/$/, '');
 }
 
-function parseLanTopology(value: string | undefined, log: Log): LanTopology {
+function parseVisitTopology(value: string | undefined, log: Log): VisitTopology {
   try {
-    return normalizeLanTopology(value ? JSON.parse(value) : undefined);
+    return normalizeVisitTopology(value ? JSON.parse(value) : undefined);
   } catch (error) {
     log.warn('app', 'lan topology ignored', { error: messageOf(error) });
     return new Map();

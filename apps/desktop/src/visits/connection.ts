@@ -1,26 +1,26 @@
 /** How a machine speaks to the server, which knows it again by a session. */
-import { isLanState, type LanState } from '../../protocol/lan';
+import { isVisitState, type VisitState } from '../../protocol/visits';
 import { postJson } from './post-json';
 import { sessionHeader } from './request-handler';
 
-export interface LanConnection {
+export interface VisitConnection {
   /** Without it, only registering helps. */
   hasSession(): boolean;
   /** Fails for whatever is no state. */
   post(
     route: '/register' | '/claim' | '/position' | '/activity' | '/return',
     record: object,
-  ): Promise<LanState>;
+  ): Promise<VisitState>;
 }
 
-export interface LanConnectionOptions {
+export interface VisitConnectionOptions {
   serverUrl: string;
   token: string | null;
   timeoutMs: number;
   signal: AbortSignal;
 }
 
-export function connectToLanServer({ serverUrl, ...options }: LanConnectionOptions): LanConnection {
+export function connectToVisitServer({ serverUrl, ...options }: VisitConnectionOptions): VisitConnection {
   let session: string | null = null;
   return {
     hasSession: () => session !== null,
@@ -35,7 +35,7 @@ export function connectToLanServer({ serverUrl, ...options }: LanConnectionOptio
           if (status === 403 && session === sent) session = null;
         },
       });
-      if (!isLanState(answer)) throw new Error('no_lan_state');
+      if (!isVisitState(answer)) throw new Error('no_lan_state');
       return answer;
     },
   };

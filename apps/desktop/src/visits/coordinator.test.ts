@@ -1,14 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { LanEdge, LanState } from '../../protocol/lan';
-import { normalizeLanTopology } from './contract';
-import { LanCoordinator } from './coordinator';
+import type { VisitEdge, VisitState } from '../../protocol/visits';
+import { normalizeVisitTopology } from './contract';
+import { VisitCoordinator } from './coordinator';
 
 /** An office on a clock that stands still unless the test moves it. */
 function openOffice(hosts: string, topology?: object) {
-  const office = new LanCoordinator({ staleClientMs: 15_000, topology: normalizeLanTopology(topology) });
+  const office = new VisitCoordinator({ staleClientMs: 15_000, topology: normalizeVisitTopology(topology) });
   const clock = { now: 1000 };
-  const report = (host: string, edge: LanEdge | null = null, owner?: string): LanState =>
+  const report = (host: string, edge: VisitEdge | null = null, owner?: string): VisitState =>
     office.updatePosition(host, { x: 100, y: 100 }, edge, clock.now, owner);
   for (const host of hosts) office.register(host, { x: 5, y: 5 }, clock.now, `pet-${host}`);
   const whereIs = (owner: string) =>

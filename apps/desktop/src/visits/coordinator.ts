@@ -2,28 +2,28 @@
  * The server's model of the office: which machines are there, who has the pet that all share, and where each machine's
  * own pet is. It settles to whom a pet goes that has reached an edge of the screen. Times are the server's.
  */
-import type { LanClient, LanEdge, LanPet, LanPoint, LanState } from '../../protocol/lan';
-import type { LanTopology } from './contract';
+import type { VisitClient, VisitEdge, VisitPet, VisitPoint, VisitState } from '../../protocol/visits';
+import type { VisitTopology } from './contract';
 
-export interface LanCoordinatorOptions {
+export interface VisitCoordinatorOptions {
   staleClientMs: number;
-  topology?: LanTopology;
+  topology?: VisitTopology;
 }
 
-export class LanCoordinator {
+export class VisitCoordinator {
   /** In the order in which they came. */
-  private readonly clients = new Map<string, LanClient>();
-  private readonly pets = new Map<string, LanPet>();
+  private readonly clients = new Map<string, VisitClient>();
+  private readonly pets = new Map<string, VisitPet>();
   private readonly lastSequences = new Map<string, number>();
   /** Owners whose pet has been away from every edge since it came. Others would bounce straight back. */
   private readonly armedPets = new Set<string>();
-  private readonly topology: LanTopology;
+  private readonly topology: VisitTopology;
   private current: string | null = null;
   /** Gets the shared pet as soon as it is heard of. */
   private preferred: string | null = null;
   private isArmed = false;
 
-  constructor(private readonly options: LanCoordinatorOptions) {
+  constructor(private readonly options: VisitCoordinatorOptions) {
     this.topology = options.topology ?? new Map();
   }
 
@@ -33,7 +33,7 @@ export class LanCoordinator {
   }
 
   /** A pet that visits another machine stays there when its owner comes back. */
-  register(host: string, position: LanPoint | undefined, now: number, petId?: string): LanState {
+  register(host: string, position: VisitPoint | undefined, now: number, petId?: string): VisitState {
     this.clients.set(host, { host, lastSeen: now, position, petId });
     if (petId === undefined) this.forgetPet(host);
     else {
@@ -51,7 +51,7 @@ export class LanCoordinator {
   }
 
   /** Nothing for a machine that isn't there. */
-  claim(host: string, now: number): LanState | undefined {
+  claim(host: string, now: number): VisitState | undefined {
     if (!this.hasClient(host, now)) return undefined;
     this.preferred = host;
     this.giveSharedPetTo(host);
@@ -61,11 +61,11 @@ export class LanCoordinator {
   /** `ownerHost` names the pet that the report is about. */
   updatePosition(
     host: string,
-    position: LanPoint | undefined,
-    edge: LanEdge | null,
+    position: VisitPoint | undefined,
+    edge: VisitEdge | null,
     now: number,
     ownerHost?: string,
-  ): LanState {
+  ): VisitState {
     this.clients.set(host, { host, lastSeen: now, position, petId: this.clients.get(host)?.petId });
     if (ownerHost !== undefined) this.updatePet(host, ownerHost, position, edge);
     this.considerForSharedPet(host);
@@ -86,7 +86,7 @@ export class LanCoordinator {
   }
 
   /** Calls a pet back that is in company elsewhere. Nothing for any other. */
-  publishActivity(ownerHost: string, now: number): LanState | undefined {
+  publishActivity(ownerHost: string, now: number): VisitState | undefined {
     const pet = this.pets.get(ownerHost);
     if (!pet || pet.currentHost === ownerHost) return undefined;
     const company = [...this.pets.values()].filter(({ currentHost }) => currentHost === pet.currentHost);
@@ -98,7 +98,7 @@ export class LanCoordinator {
   }
 
   /** Only the machine that a pet visits sends it home, and may say why. */
-  returnPet(host: string, ownerHost: string, now: number, reason?: unknown): LanState | undefined {
+  returnPet(host: string, ownerHost: string, now: number, reason?: unknown): VisitState | undefined {
     const pet = this.pets.get(ownerHost);
     const owner = this.clients.get(ownerHost);
     if (!pet || !owner || pet.currentHost !== host || host === ownerHost) return undefined;
@@ -115,7 +115,7 @@ export class LanCoordinator {
     return this.snapshot(now);
   }
 
-  snapshot(now: number): LanState {
+  snapshot(now: number): VisitState {
     this.prune(now);
     return {
       enabled: true,
@@ -158,7 +158,7 @@ export class LanCoordinator {
   }
 
   /** Without a neighbour it goes on waiting at the edge. */
-  private handOverSharedPet(from: string, edge: LanEdge): void {
+  private handOverSharedPet(from: string, edge: VisitEdge): void {
     const next = this.neighborOf(from, edge);
     if (next === undefined) return;
     this.preferred = next;
@@ -168,8 +168,8 @@ export class LanCoordinator {
   private updatePet(
     host: string,
     ownerHost: string,
-    position: LanPoint | undefined,
-    edge: LanEdge | null,
+    position: VisitPoint | undefined,
+    edge: VisitEdge | null,
   ): void {
     const pet = this.pets.get(ownerHost);
     if (pet?.currentHost !== host) return;
@@ -185,7 +185,7 @@ export class LanCoordinator {
    * Where nobody has said who stands there, the names go round to the left and right. The other edges then lead nowhere: pets
    * stand on the lower one all day, and would leave as soon as somebody has put them there.
    */
-  private neighborOf(host: string, edge: LanEdge): string | undefined {
+  private neighborOf(host: string, edge: VisitEdge): string | undefined {
     const named = this.topology.get(host)?.[edge];
     if (named !== undefined && this.clients.has(named)) return named;
     const hosts = [...this.clients.keys()].sort();

@@ -1,11 +1,11 @@
 /** Where the shared pet was last, for a server that starts anew. */
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
-import type { LanState } from '../../protocol/lan';
+import type { VisitState } from '../../protocol/visits';
 import { openDocumentFile } from '../files';
-import { normalizeLanHost } from './contract';
+import { normalizeVisitHost } from './contract';
 
-export interface PersistedLanState {
+export interface PersistedVisitState {
   version: 1;
   currentHost: string | null;
   updatedAt: number;
@@ -14,21 +14,21 @@ export interface PersistedLanState {
 const open = (userDataPath: string) => openDocumentFile(join(userDataPath, 'lan-state.json'));
 
 /** One that can't be read counts as none. */
-export function readPersistedLanState(userDataPath: string): PersistedLanState | undefined {
+export function readPersistedVisitState(userDataPath: string): PersistedVisitState | undefined {
   const stored = open(userDataPath).read();
   if (stored.found !== 'document') return undefined;
   const { currentHost, updatedAt } = isRecord(stored.document) ? stored.document : {};
   const time = Number(updatedAt);
   return {
     version: 1,
-    currentHost: normalizeLanHost(currentHost),
+    currentHost: normalizeVisitHost(currentHost),
     updatedAt: Number.isFinite(time) ? time : 0,
   };
 }
 
-export function writePersistedLanState(
+export function writePersistedVisitState(
   userDataPath: string,
-  { currentHost, updatedAt }: Pick<LanState, 'currentHost' | 'updatedAt'>,
+  { currentHost, updatedAt }: Pick<VisitState, 'currentHost' | 'updatedAt'>,
 ): void {
-  open(userDataPath).save({ version: 1, currentHost, updatedAt } satisfies PersistedLanState);
+  open(userDataPath).save({ version: 1, currentHost, updatedAt } satisfies PersistedVisitState);
 }

@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type TestContext, test } from 'node:test';
-import type { LanState } from '../../protocol/lan';
-import { LanCoordinator } from './coordinator';
+import type { VisitState } from '../../protocol/visits';
+import { VisitCoordinator } from './coordinator';
 import { postJson } from './post-json';
-import { createLanRequestHandler } from './request-handler';
+import { createVisitRequestHandler } from './request-handler';
 
 const token = 'open sesame';
 
@@ -13,7 +13,7 @@ const token = 'open sesame';
 async function startServer(t: TestContext, ownToken: string | null = token) {
   const clock = { now: 1000 };
   const owners: (string | null)[] = [];
-  const handler = createLanRequestHandler(new LanCoordinator({ staleClientMs: 15_000 }), ownToken, {
+  const handler = createVisitRequestHandler(new VisitCoordinator({ staleClientMs: 15_000 }), ownToken, {
     onError: error => assert.fail(`${error}`),
     onStateChange: ({ currentHost }) => owners.push(currentHost),
     now: () => clock.now,
@@ -29,7 +29,7 @@ async function startServer(t: TestContext, ownToken: string | null = token) {
       headers: { 'x-burrowly-lan-token': token, ...headers },
       ...(body !== undefined && { body: typeof body === 'string' ? body : JSON.stringify(body) }),
     });
-    const answer = (await response.json()) as LanState & { error?: string };
+    const answer = (await response.json()) as VisitState & { error?: string };
     const session = response.headers.get('x-burrowly-lan-session') ?? '';
     return { status: response.status, answer, session, said: `${response.status} ${answer.error ?? 'ok'}` };
   }
@@ -115,6 +115,6 @@ test('an office of a hundred machines with long names still fits into an answer'
   const names = Array.from({ length: 100 }, (_, at) => `${at}`.padStart(80, 'desk '));
   await Promise.all(names.map(name => join(name, 'fern')));
   const options = { token, session: null, timeoutMs: 60_000, signal: new AbortController().signal };
-  const state = (await postJson(`${origin}/register`, { host: 'one more' }, options)) as LanState;
+  const state = (await postJson(`${origin}/register`, { host: 'one more' }, options)) as VisitState;
   assert.equal(state.clients.length, 101);
 });

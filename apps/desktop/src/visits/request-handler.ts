@@ -2,10 +2,10 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { isRecord } from '../../protocol/check';
-import type { LanState } from '../../protocol/lan';
+import type { VisitState } from '../../protocol/visits';
 import { isSameSecret } from '../network';
-import { normalizeLanEdge, normalizeLanHost, normalizeLanPetId, normalizeLanPoint } from './contract';
-import type { LanCoordinator } from './coordinator';
+import { normalizeVisitEdge, normalizeVisitHost, normalizeVisitPetId, normalizeVisitPoint } from './contract';
+import type { VisitCoordinator } from './coordinator';
 
 export const tokenHeader = 'x-burrowly-lan-token';
 export const sessionHeader = 'x-burrowly-lan-session';
@@ -26,24 +26,24 @@ const statusOf = {
   body_too_large: 413,
   internal_error: 500,
 } as const;
-export type LanErrorCode = keyof typeof statusOf;
+export type VisitErrorCode = keyof typeof statusOf;
 
-type Answer = { state: LanState; session?: string } | LanErrorCode;
+type Answer = { state: VisitState; session?: string } | VisitErrorCode;
 type Body = Readonly<Record<string, unknown>>;
 
-export interface LanRequestHandlerOptions {
+export interface VisitRequestHandlerOptions {
   /** Before the client hears of it. */
   onError(error: unknown): void;
   /** The shared pet is elsewhere. */
-  onStateChange(state: LanState): void;
+  onStateChange(state: VisitState): void;
   now?(): number;
 }
 
 /** Without a token, everybody may ask. */
-export function createLanRequestHandler(
-  coordinator: LanCoordinator,
+export function createVisitRequestHandler(
+  coordinator: VisitCoordinator,
   token: string | null,
-  { onError, onStateChange, now = Date.now }: LanRequestHandlerOptions,
+  { onError, onStateChange, now = Date.now }: VisitRequestHandlerOptions,
 ): RequestListener {
   /** By which a machine proves that it is still the same one. They last as long as the server. */
   const sessions = new Map<string, string>();
@@ -56,53 +56,53 @@ export function createLanRequestHandler(
 
   const routes: Record<string, (body: Body, request: IncomingMessage) => Answer> = {
     'POST /register'(body, request) {
-      const host = normalizeLanHost(body.host);
+      const host = normalizeVisitHost(body.host);
       if (!host) return 'missing_host';
-      const petId = normalizeLanPetId(body.petId);
+      const petId = normalizeVisitPetId(body.petId);
       if (!petId && 'petId' in body) return 'invalid_pet_id';
       const isSame = carriesSession(request, host);
       if (!isSame && sessions.has(host) && coordinator.hasClient(host, now()))
         return 'host_identity_conflict';
       const session = (isSame && sessions.get(host)) || randomBytes(32).toString('base64url');
       sessions.set(host, session);
-      const position = normalizeLanPoint(body.position);
+      const position = normalizeVisitPoint(body.position);
       return { state: coordinator.register(host, position, now(), petId ?? undefined), session };
     },
 
     'POST /claim'(body, request) {
-      const host = normalizeLanHost(body.host);
+      const host = normalizeVisitHost(body.host);
       if (!host) return 'unknown_host';
       if (!carriesSession(request, host)) return 'host_identity_mismatch';
       return stateOr('unknown_host', coordinator.claim(host, now()));
     },
 
     'POST /position'(body, request) {
-      const host = normalizeLanHost(body.host);
+      const host = normalizeVisitHost(body.host);
       if (!host) return 'missing_host';
       if (!carriesSession(request, host)) return 'host_identity_mismatch';
-      const ownerHost = normalizeLanHost(body.ownerHost) ?? undefined;
-      const position = normalizeLanPoint(body.position);
-      const edge = normalizeLanEdge(body.edge);
+      const ownerHost = normalizeVisitHost(body.ownerHost) ?? undefined;
+      const position = normalizeVisitPoint(body.position);
+      const edge = normalizeVisitEdge(body.edge);
       return { state: coordinator.updatePosition(host, position, edge, now(), ownerHost) };
     },
 
     'POST /activity'({ ownerHost, kind, ...further }, request) {
-      const owner = normalizeLanHost(ownerHost);
+      const owner = normalizeVisitHost(ownerHost);
       if (!owner || kind !== 'work' || Object.keys(further).length > 0) return 'invalid_activity';
       if (!carriesSession(request, owner)) return 'host_identity_mismatch';
       return stateOr('unknown_pet', coordinator.publishActivity(owner, now()));
     },
 
     'POST /return'(body, request) {
-      const host = normalizeLanHost(body.host);
-      const owner = normalizeLanHost(body.ownerHost);
+      const host = normalizeVisitHost(body.host);
+      const owner = normalizeVisitHost(body.ownerHost);
       if (!host || !owner) return 'invalid_return';
       if (!carriesSession(request, host)) return 'host_identity_mismatch';
       return stateOr('invalid_return', coordinator.returnPet(host, owner, now(), body.reason));
     },
   };
 
-  async function routeLanRequest(request: IncomingMessage): Promise<Answer> {
+  async function routeVisitRequest(request: IncomingMessage): Promise<Answer> {
     // No machine of ours sends an origin. Pages do, and where no token is asked for, any page could join.
     if (request.headers.origin !== undefined) return 'unauthorized';
     if (token && !isSameSecret(headerOf(request, tokenHeader), token)) return 'unauthorized';
@@ -116,7 +116,7 @@ export function createLanRequestHandler(
   }
 
   return async (request, response) => {
-    const answer = await routeLanRequest(request).catch((error): LanErrorCode => {
+    const answer = await routeVisitRequest(request).catch((error): VisitErrorCode => {
       // Nobody waits for an answer there.
       if (!request.destroyed) onError(error);
       return 'internal_error';
@@ -130,7 +130,8 @@ export function createLanRequestHandler(
   };
 }
 
-const stateOr = (refusal: LanErrorCode, state: LanState | undefined): Answer => (state ? { state } : refusal);
+const stateOr = (refusal: VisitErrorCode, state: VisitState | undefined): Answer =>
+  state ? { state } : refusal;
 
 const headerOf = ({ headers }: IncomingMessage, name: string): string => `${headers[name] ?? ''}`;
 

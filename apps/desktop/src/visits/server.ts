@@ -1,27 +1,27 @@
 /** One machine of the office has this: it keeps the coordinator, and remembers where the shared pet is. */
 import { createServer } from 'node:http';
 import type { Log } from '../log';
-import type { LanCoordinator } from './coordinator';
-import { readPersistedLanState, writePersistedLanState } from './persistence';
-import { createLanRequestHandler } from './request-handler';
-import type { LanTimes } from './times';
+import type { VisitCoordinator } from './coordinator';
+import { readPersistedVisitState, writePersistedVisitState } from './persistence';
+import { createVisitRequestHandler } from './request-handler';
+import type { VisitTimes } from './times';
 
-export interface LanServerOptions {
-  coordinator: LanCoordinator;
+export interface VisitServerOptions {
+  coordinator: VisitCoordinator;
   port: number;
   token: string | null;
   userDataPath: string;
   log: Log;
-  times: LanTimes;
+  times: VisitTimes;
   signal: AbortSignal;
   listens(): void;
   /** For now: a program that has just ended may still hold the port. */
   fails(): void;
 }
 
-export function startLanServer(options: LanServerOptions): void {
+export function startVisitServer(options: VisitServerOptions): void {
   const { coordinator, port, token, userDataPath, log, times, signal, listens, fails } = options;
-  const persisted = readPersistedLanState(userDataPath);
+  const persisted = readPersistedVisitState(userDataPath);
   if (persisted?.currentHost) {
     const { currentHost, updatedAt } = persisted;
     coordinator.setPreferredHost(currentHost);
@@ -30,11 +30,11 @@ export function startLanServer(options: LanServerOptions): void {
   const server = createServer(
     // How often it looks for requests that take too long.
     { connectionsCheckingInterval: times.pollMs },
-    createLanRequestHandler(coordinator, token, {
+    createVisitRequestHandler(coordinator, token, {
       onError: error => log.error('app', 'lan request failed', error),
       onStateChange(state) {
         try {
-          writePersistedLanState(userDataPath, state);
+          writePersistedVisitState(userDataPath, state);
         } catch (error) {
           log.error('app', 'lan persistence failed', error);
         }

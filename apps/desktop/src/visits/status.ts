@@ -1,28 +1,28 @@
 /** What people can see of LAN mode: how it is set up, and what the server knows. */
-import type { LanStatusSnapshot } from '../../protocol/lan';
+import type { VisitStatusSnapshot } from '../../protocol/visits';
 import type { Log } from '../log';
-import { resolveLanAuthConfig } from './auth';
-import { readLanConfiguration } from './configuration';
-import { countLanTopologyLinks, validateLanTopology } from './contract';
-import type { LanCoordinator } from './coordinator';
-import { readPersistedLanState } from './persistence';
+import { resolveVisitAuthConfig } from './auth';
+import { readVisitConfiguration } from './configuration';
+import { countVisitTopologyLinks, validateVisitTopology } from './contract';
+import type { VisitCoordinator } from './coordinator';
+import { readPersistedVisitState } from './persistence';
 
-export interface LanStatusDeps {
+export interface VisitStatusDeps {
   userDataPath: string;
   environment: NodeJS.ProcessEnv;
   log: Log;
 }
 
-export function getLanStatusSnapshot(
-  { userDataPath, environment, log }: LanStatusDeps,
-  coordinator: LanCoordinator,
-  { problem, hasJoined }: Pick<LanStatusSnapshot, 'problem' | 'hasJoined'>,
-): LanStatusSnapshot {
-  const { mode, localHost, port, serverUrl, topology } = readLanConfiguration(environment, log);
+export function getVisitStatusSnapshot(
+  { userDataPath, environment, log }: VisitStatusDeps,
+  coordinator: VisitCoordinator,
+  { problem, hasJoined }: Pick<VisitStatusSnapshot, 'problem' | 'hasJoined'>,
+): VisitStatusSnapshot {
+  const { mode, localHost, port, serverUrl, topology } = readVisitConfiguration(environment, log);
   const serverMode = mode === 'server';
-  const auth = resolveLanAuthConfig(userDataPath, environment, { serverMode, generateIfMissing: false });
+  const auth = resolveVisitAuthConfig(userDataPath, environment, { serverMode, generateIfMissing: false });
   const { currentHost, clients, updatedAt } = coordinator.snapshot(Date.now());
-  const persisted = serverMode ? readPersistedLanState(userDataPath) : undefined;
+  const persisted = serverMode ? readPersistedVisitState(userDataPath) : undefined;
   return {
     mode,
     localHost,
@@ -35,8 +35,8 @@ export function getLanStatusSnapshot(
     hasJoined,
     tokenHint: auth.tokenHint,
     topologyHosts: topology.size,
-    topologyLinks: countLanTopologyLinks(topology),
-    topologyIssues: validateLanTopology(topology),
+    topologyLinks: countVisitTopologyLinks(topology),
+    topologyIssues: validateVisitTopology(topology),
     currentHost,
     clients,
     updatedAt,

@@ -133,9 +133,9 @@ export async function openOffice(
         const visits = createVisits({ ...world, environment, defaultPet });
         const petOfAgents = createPetOfAgents(defaultPet, visits.callDefaultPetToWork);
         running = { visits, defaultPet, petOfAgents };
-        visits.initializeLanController();
+        visits.initializeVisitController();
         defaultPet.showDefaultPet();
-        visits.startLanController();
+        visits.startVisitController();
       },
       end() {
         running?.visits.close();

@@ -1,5 +1,5 @@
 /** Every time of LAN mode, so that tests can shorten all of them together. */
-export const lanTimes = {
+export const visitTimes = {
   /** A machine that was silent for longer is gone. */
   staleClientMs: 15_000,
   /** Between two reports, while the server answers. */
@@ -15,14 +15,14 @@ export const lanTimes = {
   farewellMs: 1500,
 };
 
-export type LanTimes = typeof lanTimes;
+export type VisitTimes = typeof visitTimes;
 
-export const shortenLanTimes = (factor: number): LanTimes =>
-  Object.fromEntries(Object.entries(lanTimes).map(([name, ms]) => [name, ms / factor])) as LanTimes;
+export const shortenVisitTimes = (factor: number): VisitTimes =>
+  Object.fromEntries(Object.entries(visitTimes).map(([name, ms]) => [name, ms / factor])) as VisitTimes;
 
 /** After so many failures in a row a machine takes its pets off the screen, since another one shows them by now. */
 export const missesBeforeHiding = 3;
 
-export function getLanRetryDelayMs(misses: number, { pollMs, longestPollMs }: LanTimes): number {
+export function getVisitRetryDelayMs(misses: number, { pollMs, longestPollMs }: VisitTimes): number {
   return Math.min(pollMs * 2 ** Math.min(misses, 3), longestPollMs);
 }

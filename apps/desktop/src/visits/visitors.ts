@@ -1,7 +1,8 @@
 /** The pets of other machines that stand on this one's screen. Each is drawn with this machine's own copy of it. */
-import type { LanPet } from '../../protocol/lan';
+
 import type { Reaction } from '../../protocol/reactions';
 import type { InstalledPet } from '../../protocol/state';
+import type { VisitPet } from '../../protocol/visits';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
 import type { Log } from '../log';
@@ -18,12 +19,12 @@ const cascadeStep = { x: 48, y: 28 };
 
 export interface Visitors extends PetOwner {
   /** Opens and closes windows until they match. Answers whose pets can't be seen here. */
-  syncLanVisitingPets(localHost: string, pets: readonly LanPet[]): string[];
+  syncVisitingPets(localHost: string, pets: readonly VisitPet[]): string[];
   /** Why its pet should be here, but can't be seen: it isn't installed, or this machine's user wants to see none. */
   whyUnseen(ownerHost: string): 'unknown_pet' | 'clean_screen' | undefined;
-  getLanVisitingPetWindow(ownerHost: string): DesktopWindow | undefined;
+  getVisitingPetWindow(ownerHost: string): DesktopWindow | undefined;
   /** False: it isn't to be seen here. */
-  applyLanVisitingPetSay(ownerHost: string, message: string, reaction: Reaction): boolean;
+  applyVisitingPetSay(ownerHost: string, message: string, reaction: Reaction): boolean;
 }
 
 export interface VisitorDeps {
@@ -51,7 +52,7 @@ export function createVisitors({ state, log, motion, petWindows, defaultPet }: V
   const policy = createPetTransientPolicy(() => state.getAppStateSnapshot().preferences);
 
   /** False: it can't be seen here. */
-  function show({ ownerHost, petId, position: leftAt }: LanPet): boolean {
+  function show({ ownerHost, petId, position: leftAt }: VisitPet): boolean {
     if (dismissed.has(ownerHost)) return false;
     if (!defaultPet.mayAnythingAppear()) {
       leave(ownerHost);
@@ -148,7 +149,7 @@ export function createVisitors({ state, log, motion, petWindows, defaultPet }: V
   }
 
   return {
-    syncLanVisitingPets(localHost, pets) {
+    syncVisitingPets(localHost, pets) {
       const here = pets
         .filter(({ ownerHost, currentHost }) => ownerHost !== localHost && currentHost === localHost)
         .sort((a, b) => a.ownerHost.localeCompare(b.ownerHost));
@@ -162,8 +163,8 @@ export function createVisitors({ state, log, motion, petWindows, defaultPet }: V
       if (unavailable.has(ownerHost)) return 'unknown_pet';
       return defaultPet.mayAnythingAppear() || dismissed.has(ownerHost) ? undefined : 'clean_screen';
     },
-    getLanVisitingPetWindow: ownerHost => visitors.get(ownerHost)?.window,
-    applyLanVisitingPetSay(ownerHost, message, reaction) {
+    getVisitingPetWindow: ownerHost => visitors.get(ownerHost)?.window,
+    applyVisitingPetSay(ownerHost, message, reaction) {
       const visitor = visitors.get(ownerHost);
       visitor?.presentation.setDisplay({ message, reaction, suppressReactionMessage: true });
       return visitor !== undefined;

@@ -443,7 +443,7 @@ test('a machine that can’t join says why', async t => {
       dora: { BURROWLY_LAN_TOKEN: '' },
     },
   });
-  const statuses = () => machines.map(({ visits }) => visits().getLanStatusSnapshot());
+  const statuses = () => machines.map(({ visits }) => visits().getVisitStatusSnapshot());
   const problems = () => statuses().map(({ problem }) => problem);
   await wait(5000);
   assert.deepEqual(problems(), [null, null, null, 'token', 'token', 'port']);
@@ -463,5 +463,5 @@ test('a machine that can’t join says why', async t => {
   assert.equal(problems()[1], null);
   ann.end();
   await wait(20_000);
-  assert.equal(eve?.visits().getLanStatusSnapshot().problem, null);
+  assert.equal(eve?.visits().getVisitStatusSnapshot().problem, null);
 });

@@ -2,7 +2,7 @@
  * LAN mode: the pets of an office visit its machines. One of them is the server, and says where each pet is; every machine
  * reports where its pets stand, and shows or hides them as the answer says.
  */
-import type { LanEdge, LanProblem, LanState, LanStatusSnapshot } from '../../protocol/lan';
+import type { VisitEdge, VisitProblem, VisitState, VisitStatusSnapshot } from '../../protocol/visits';
 import type { AppStateStore, PetOwner } from '../app';
 import type { DefaultPet } from '../default-pet';
 import { t } from '../i18n';
@@ -10,15 +10,15 @@ import { type Log, messageOf } from '../log';
 import type { Motion } from '../motion';
 import type { PetWindows } from '../pet-window';
 import type { DesktopWindow } from '../platform';
-import { type LanAuthConfig, resolveLanAuthConfig } from './auth';
-import { type LanConfiguration, readLanConfiguration } from './configuration';
-import { connectToLanServer, type LanConnection } from './connection';
-import { countLanTopologyLinks, validateLanTopology } from './contract';
-import { LanCoordinator } from './coordinator';
+import { resolveVisitAuthConfig, type VisitAuthConfig } from './auth';
+import { readVisitConfiguration, type VisitConfiguration } from './configuration';
+import { connectToVisitServer, type VisitConnection } from './connection';
+import { countVisitTopologyLinks, validateVisitTopology } from './contract';
+import { VisitCoordinator } from './coordinator';
 import { HttpError } from './post-json';
-import { startLanServer } from './server';
-import { getLanStatusSnapshot } from './status';
-import { getLanRetryDelayMs, missesBeforeHiding, shortenLanTimes } from './times';
+import { startVisitServer } from './server';
+import { getVisitStatusSnapshot } from './status';
+import { getVisitRetryDelayMs, missesBeforeHiding, shortenVisitTimes } from './times';
 import { createVisitors } from './visitors';
 import { isInCompany, planLanWorkActivities } from './work';
 
@@ -28,8 +28,8 @@ const reportsUntilSeen = 2;
 /** Closing ends LAN mode. */
 export interface Visits extends PetOwner {
   /** Settles whether there is LAN mode, before anybody asks where the default pet is. */
-  initializeLanController(): void;
-  startLanController(): void;
+  initializeVisitController(): void;
+  startVisitController(): void;
   /** Whether the default pet is elsewhere. Without a server for long, nobody else has it any more. */
   isDefaultPetVisiting(): boolean;
   /** Its user wants the default pet here, for good. */
@@ -39,7 +39,7 @@ export interface Visits extends PetOwner {
    * say goodbye elsewhere.
    */
   callDefaultPetToWork(): boolean;
-  getLanStatusSnapshot(): LanStatusSnapshot;
+  getVisitStatusSnapshot(): VisitStatusSnapshot;
 }
 
 export interface VisitsDeps {
@@ -56,21 +56,21 @@ export interface VisitsDeps {
 
 export function createVisits(deps: VisitsDeps): Visits {
   const { userDataPath, environment, log, state, motion, defaultPet } = deps;
-  const times = shortenLanTimes(deps.haste ?? 1);
+  const times = shortenVisitTimes(deps.haste ?? 1);
   const visitors = createVisitors(deps);
   const end = new AbortController();
   const preferences = () => state.getAppStateSnapshot().preferences;
 
-  let coordinator = new LanCoordinator(times);
-  let configuration: LanConfiguration | undefined;
+  let coordinator = new VisitCoordinator(times);
+  let configuration: VisitConfiguration | undefined;
   let localHost = '';
   /** From the start on. */
-  let server!: LanConnection;
+  let server!: VisitConnection;
   let multiPetEnabled = false;
-  let lastAnswer: LanState | undefined;
+  let lastAnswer: VisitState | undefined;
   /** Failures in a row. With the first one, the last answer may be out of date. */
   let missedPolls = 0;
-  let problem: LanProblem | null = null;
+  let problem: VisitProblem | null = null;
   let lastPollWarningAt = 0;
   /** Until the server knows that the default pet is wanted here. */
   let isCalledHome = false;
@@ -82,14 +82,14 @@ export function createVisits(deps: VisitsDeps): Visits {
   const pendingReturns = new Map<string, NodeJS.Timeout>();
 
   const currentState = () => (missedPolls === 0 ? lastAnswer : undefined);
-  const ownPetIn = ({ pets }: LanState) => pets.find(({ ownerHost }) => ownerHost === localHost);
+  const ownPetIn = ({ pets }: VisitState) => pets.find(({ ownerHost }) => ownerHost === localHost);
   /** What the own pet says of a machine that has just sent it home. */
-  function whyHome(state: LanState): string | undefined {
+  function whyHome(state: VisitState): string | undefined {
     const { unknownTo, unseenBy } = ownPetIn(state) ?? {};
     if (unknownTo) return t('lan.unknownThere', { host: unknownTo });
     return unseenBy && t('lan.unseenThere', { host: unseenBy });
   }
-  const isHere = (state: LanState) =>
+  const isHere = (state: VisitState) =>
     (multiPetEnabled ? ownPetIn(state)?.currentHost : state.currentHost) === localHost;
 
   const isVisiting = () =>
@@ -100,19 +100,19 @@ export function createVisits(deps: VisitsDeps): Visits {
   const register = (withPet = multiPetEnabled) =>
     server.post('/register', {
       host: localHost,
-      position: defaultPet.getDefaultPetLanPosition() ?? null,
+      position: defaultPet.getDefaultPetVisitPosition() ?? null,
       ...(withPet && { petId: preferences().defaultPetId }),
     });
 
-  async function fetchDefaultPet(): Promise<LanState> {
+  async function fetchDefaultPet(): Promise<VisitState> {
     // The server leaves a pet where it visits, unless it has forgotten that one. And nobody claims the other unheard.
     await register(false);
     return multiPetEnabled ? register() : server.post('/claim', { host: localHost });
   }
 
-  async function reportPositions(): Promise<LanState> {
+  async function reportPositions(): Promise<VisitState> {
     const known = currentState();
-    const position = defaultPet.getDefaultPetLanPosition() ?? null;
+    const position = defaultPet.getDefaultPetVisitPosition() ?? null;
     if (!multiPetEnabled) {
       const edge = mayLeave(defaultPet.getDefaultPetWindow(), motion.crossings.detectEdge);
       // A hidden one isn't away from the edges: it would leave as soon as it is shown there.
@@ -122,11 +122,9 @@ export function createVisits(deps: VisitsDeps): Visits {
     let answer = await server.post('/position', { host: localHost, position, edge: null });
     for (const { ownerHost, currentHost } of known?.pets ?? []) {
       const window =
-        ownerHost === localHost
-          ? defaultPet.getDefaultPetWindow()
-          : visitors.getLanVisitingPetWindow(ownerHost);
+        ownerHost === localHost ? defaultPet.getDefaultPetWindow() : visitors.getVisitingPetWindow(ownerHost);
       if (currentHost !== localHost || !window) continue;
-      const report = (edge: LanEdge | null) =>
+      const report = (edge: VisitEdge | null) =>
         server.post('/position', {
           host: localHost,
           position: motion.screens.readWindowPosition(window),
@@ -146,12 +144,12 @@ export function createVisits(deps: VisitsDeps): Visits {
     window === defaultPet.getDefaultPetWindow() && defaultPet.getDefaultPetPanelState() !== 'collapsed';
 
   /** Nobody finds a hidden pet on another screen, nor does one walk away from somebody who writes to it. */
-  function mayLeave(window: DesktopWindow | undefined, edgeOf: (window: DesktopWindow) => LanEdge | null) {
+  function mayLeave(window: DesktopWindow | undefined, edgeOf: (window: DesktopWindow) => VisitEdge | null) {
     const edge = window && !isInUse(window) ? edgeOf(window) : null;
     return window?.isVisible() ? edge : null;
   }
 
-  async function pollLanServer(): Promise<void> {
+  async function pollVisitServer(): Promise<void> {
     nextPoll = undefined;
     const isRegistered = server.hasSession();
     const wasCalled = isCalledHome;
@@ -167,12 +165,12 @@ export function createVisits(deps: VisitsDeps): Visits {
         multiPetEnabled = true;
         answer = await register();
       }
-      applyLanState(answer);
+      applyVisitState(answer);
     } catch (error) {
       if (!end.signal.aborted) missed(error, isRegistered);
     }
     const isJustCalled = isCalledHome && !wasCalled && missedPolls === 0;
-    scheduleLanPoll(isJustCalled ? 0 : getLanRetryDelayMs(missedPolls, times));
+    scheduleVisitPoll(isJustCalled ? 0 : getVisitRetryDelayMs(missedPolls, times));
   }
 
   function missed(error: unknown, wasRegistered: boolean): void {
@@ -185,24 +183,24 @@ export function createVisits(deps: VisitsDeps): Visits {
     if (!wasRegistered) log.warn('app', 'lan register failed', fields);
     else if (now - lastPollWarningAt >= times.warningIntervalMs) {
       lastPollWarningAt = now;
-      log.warn('app', 'lan poll failed', { ...fields, nextPollMs: getLanRetryDelayMs(missedPolls, times) });
+      log.warn('app', 'lan poll failed', { ...fields, nextPollMs: getVisitRetryDelayMs(missedPolls, times) });
     }
     if (missedPolls !== missesBeforeHiding) return;
-    visitors.syncLanVisitingPets(localHost, []);
+    visitors.syncVisitingPets(localHost, []);
     // Nobody else shows it any more.
     if (multiPetEnabled) bringHome();
     // Once: whoever is away from the office for longer may want a pet all the same.
-    else if (!isCalledHome) defaultPet.hideDefaultPetForLan();
+    else if (!isCalledHome) defaultPet.hideDefaultPetForVisit();
   }
 
-  function scheduleLanPoll(delayMs: number): void {
-    if (!end.signal.aborted) nextPoll = setTimeout(pollLanServer, delayMs).unref();
+  function scheduleVisitPoll(delayMs: number): void {
+    if (!end.signal.aborted) nextPoll = setTimeout(pollVisitServer, delayMs).unref();
   }
 
   function pollSoon(): void {
     if (!nextPoll) return;
     clearTimeout(nextPoll);
-    scheduleLanPoll(0);
+    scheduleVisitPoll(0);
   }
 
   function callHome(): void {
@@ -220,13 +218,13 @@ export function createVisits(deps: VisitsDeps): Visits {
   /** Before the server answers. */
   function bringHome(): void {
     callHome();
-    if (isCalledHome) defaultPet.showDefaultPetForLan();
+    if (isCalledHome) defaultPet.showDefaultPetForVisit();
   }
 
   // What it answers
 
   /** Nobody may have it on their screen: its new host can have put all pets away. */
-  function fetchUnseenPet(state: LanState, hostBefore: string | null | undefined): void {
+  function fetchUnseenPet(state: VisitState, hostBefore: string | null | undefined): void {
     const { currentHost, clients } = state;
     if (currentHost === null || currentHost === localHost) return;
     if (hostBefore === localHost) sentTo = { host: currentHost, unseenAt: new Set() };
@@ -237,7 +235,7 @@ export function createVisits(deps: VisitsDeps): Visits {
     if (sentTo.unseenAt.size > reportsUntilSeen) callHome();
   }
 
-  function applyLanState(state: LanState): void {
+  function applyVisitState(state: VisitState): void {
     if (end.signal.aborted) return;
     const hostBefore = lastAnswer?.currentHost;
     const wasAway = isVisiting();
@@ -251,8 +249,8 @@ export function createVisits(deps: VisitsDeps): Visits {
     const before = state.clients.find(({ host }) => host === hostBefore && host !== localHost);
     if (isHere(state)) isCalledHome = false;
     if (isHere(state) || isCalledHome)
-      defaultPet.showDefaultPetForLan(multiPetEnabled ? undefined : before?.position);
-    else defaultPet.hideDefaultPetForLan();
+      defaultPet.showDefaultPetForVisit(multiPetEnabled ? undefined : before?.position);
+    else defaultPet.hideDefaultPetForVisit();
     if (!multiPetEnabled) {
       fetchUnseenPet(state, hostBefore);
       if (!isHere(state) || !sentTo) return;
@@ -264,12 +262,12 @@ export function createVisits(deps: VisitsDeps): Visits {
     // It may be back before anybody here has heard that it left.
     if (reason && (wasAway || reason !== reasonBefore)) defaultPet.applyExternalPetSay(reason);
     // Their owners would have no pet at all.
-    for (const ownerHost of visitors.syncLanVisitingPets(localHost, state.pets))
+    for (const ownerHost of visitors.syncVisitingPets(localHost, state.pets))
       if (!pendingReturns.has(ownerHost)) scheduleReturn(ownerHost, 0);
-    applyLanWorkActivities(state);
+    applyVisitWorkActivities(state);
   }
 
-  function applyLanWorkActivities(state: LanState): void {
+  function applyVisitWorkActivities(state: VisitState): void {
     for (const [ownerHost, timer] of pendingReturns)
       if (!visitorIn(state, ownerHost)) {
         clearTimeout(timer);
@@ -284,14 +282,14 @@ export function createVisits(deps: VisitsDeps): Visits {
     for (const { ownerHost, sequence } of observed) seenSequences.set(ownerHost, sequence);
     for (const { ownerHost, sequence } of departures) {
       if (pendingReturns.has(ownerHost)) continue;
-      if (!visitors.applyLanVisitingPetSay(ownerHost, t('lan.backToWork'), 'running')) continue;
+      if (!visitors.applyVisitingPetSay(ownerHost, t('lan.backToWork'), 'running')) continue;
       const fields = { ownerHost, host: localHost, sequence };
       log.info('pet.agent', 'lan visiting pet preparing work return', fields);
       scheduleReturn(ownerHost, times.farewellMs);
     }
   }
 
-  const visitorIn = ({ pets }: LanState, ownerHost: string) =>
+  const visitorIn = ({ pets }: VisitState, ownerHost: string) =>
     pets.find(pet => pet.ownerHost === ownerHost && pet.currentHost === localHost);
 
   function scheduleReturn(ownerHost: string, delayMs: number): void {
@@ -309,7 +307,7 @@ export function createVisits(deps: VisitsDeps): Visits {
           reason: visitors.whyUnseen(ownerHost),
         });
         pendingReturns.delete(ownerHost);
-        applyLanState(answer);
+        applyVisitState(answer);
       } catch (error) {
         pendingReturns.delete(ownerHost);
         if (end.signal.aborted) return;
@@ -321,8 +319,8 @@ export function createVisits(deps: VisitsDeps): Visits {
   }
 
   return {
-    initializeLanController() {
-      const found = readLanConfiguration(environment, log);
+    initializeVisitController() {
+      const found = readVisitConfiguration(environment, log);
       if (found.mode === 'off') return;
       configuration = found;
       ({ localHost, multiPetEnabled } = found);
@@ -332,22 +330,22 @@ export function createVisits(deps: VisitsDeps): Visits {
       });
     },
 
-    startLanController() {
+    startVisitController() {
       if (!configuration) return;
       const { mode, port, serverUrl, topology } = configuration;
       const serverMode = mode === 'server';
-      let auth: LanAuthConfig;
+      let auth: VisitAuthConfig;
       try {
-        auth = resolveLanAuthConfig(userDataPath, environment, { serverMode });
+        auth = resolveVisitAuthConfig(userDataPath, environment, { serverMode });
       } catch (error) {
         log.error('app', 'lan token unavailable', error);
         return;
       }
       const { token } = auth;
       const { signal } = end;
-      server = connectToLanServer({ serverUrl, token, timeoutMs: times.requestTimeoutMs, signal });
-      coordinator = new LanCoordinator({ ...times, topology });
-      const issues = validateLanTopology(topology);
+      server = connectToVisitServer({ serverUrl, token, timeoutMs: times.requestTimeoutMs, signal });
+      coordinator = new VisitCoordinator({ ...times, topology });
+      const issues = validateVisitTopology(topology);
       for (const issue of issues) log.warn('app', 'lan topology issue', { ...issue });
 
       if (serverMode) {
@@ -357,7 +355,7 @@ export function createVisits(deps: VisitsDeps): Visits {
         }
         // The log keeps every field to itself that is called after a token.
         if (auth.source === 'generated') log.info('app', 'lan token generated', { endsWith: auth.tokenHint });
-        startLanServer({
+        startVisitServer({
           coordinator,
           port,
           token,
@@ -365,7 +363,7 @@ export function createVisits(deps: VisitsDeps): Visits {
           log,
           times,
           signal,
-          listens: pollLanServer,
+          listens: pollVisitServer,
           fails() {
             problem = 'port';
           },
@@ -373,7 +371,7 @@ export function createVisits(deps: VisitsDeps): Visits {
       } else if (token === null && !auth.insecure) {
         problem = 'token';
         log.warn('app', 'lan client has no token', { hint: 'set_BURROWLY_LAN_TOKEN_to_match_server' });
-      } else void pollLanServer();
+      } else void pollVisitServer();
 
       log.info('app', 'lan controller started', {
         mode,
@@ -383,7 +381,7 @@ export function createVisits(deps: VisitsDeps): Visits {
         auth: token === null ? 'none' : 'token',
         authSource: auth.source,
         topologyHosts: topology.size,
-        topologyLinks: countLanTopologyLinks(topology),
+        topologyLinks: countVisitTopologyLinks(topology),
         topologyIssues: issues.length,
       });
     },
@@ -397,15 +395,15 @@ export function createVisits(deps: VisitsDeps): Visits {
         bringHome();
         return false;
       }
-      server.post('/activity', { ownerHost: localHost, kind: 'work' }).then(applyLanState, error => {
+      server.post('/activity', { ownerHost: localHost, kind: 'work' }).then(applyVisitState, error => {
         log.warn('app', 'lan work activity publish failed', { error: messageOf(error) });
         bringHome();
       });
       return true;
     },
 
-    getLanStatusSnapshot: () =>
-      getLanStatusSnapshot(deps, coordinator, { problem, hasJoined: currentState() !== undefined }),
+    getVisitStatusSnapshot: () =>
+      getVisitStatusSnapshot(deps, coordinator, { problem, hasJoined: currentState() !== undefined }),
 
     refresh: visitors.refresh,
     reclamp: visitors.reclamp,
@@ -418,7 +416,7 @@ export function createVisits(deps: VisitsDeps): Visits {
   };
 }
 
-function problemOf(error: unknown): LanProblem {
+function problemOf(error: unknown): VisitProblem {
   const status = error instanceof HttpError ? error.status : undefined;
   return status === 401 ? 'token' : status === 403 ? 'name' : 'server';
 }

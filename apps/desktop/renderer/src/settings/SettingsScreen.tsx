@@ -5,12 +5,12 @@ import { useI18n } from '../app/i18n';
 import { Banners } from '../kit/Banners';
 import { SideNav } from '../kit/SideNav';
 import { GeneralSection } from './GeneralSection';
-import { LanPanel } from './LanPanel';
 import { type SettingsSectionId, settingsNavGroups } from './navigation';
 import { PluginGates } from './PluginGates';
 import { ReactionsSection } from './ReactionsSection';
 import { RemotePanel, type RemoteTokenHandoff } from './remote/RemotePanel';
 import { useSettings } from './use-settings';
+import { VisitsPanel } from './VisitsPanel';
 import './settings.css';
 
 export function SettingsScreen(props: {
@@ -27,7 +27,7 @@ export function SettingsScreen(props: {
         {section === 'general' && <GeneralSection settings={settings} />}
         {section === 'reactions' && <ReactionsSection settings={settings} />}
         {section === 'plugins' && <PluginGates />}
-        {section === 'lan' && <LanPanel settings={settings} />}
+        {section === 'lan' && <VisitsPanel settings={settings} />}
         {section === 'remote' && <RemotePanel onTokenHandoff={props.onTokenHandoff} />}
       </SideNav>
     </>

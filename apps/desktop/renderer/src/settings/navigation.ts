@@ -2,10 +2,10 @@ import type { MessageKey } from '../../../src/i18n';
 import {
   GeneralNavIcon,
   type Icon,
-  LanNavIcon,
   PluginPlatformNavIcon,
   ReactionsNavIcon,
   RemoteNavIcon,
+  VisitsNavIcon,
 } from '../kit/icons';
 
 export const settingsNavGroups = [
@@ -23,7 +23,7 @@ export const settingsNavGroups = [
   {
     labelKey: 'settings.nav.group.connectivity',
     items: [
-      { id: 'lan', labelKey: 'settings.nav.lan', icon: LanNavIcon },
+      { id: 'lan', labelKey: 'settings.nav.lan', icon: VisitsNavIcon },
       { id: 'remote', labelKey: 'settings.nav.remote', icon: RemoteNavIcon },
     ],
   },

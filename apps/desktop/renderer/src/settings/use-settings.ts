@@ -5,8 +5,8 @@ import type {
   ReactionAnimationSettingsSnapshot,
   UpdateStatus,
 } from '../../../protocol/control-center';
-import type { LanStatusSnapshot } from '../../../protocol/lan';
 import type { AppearanceTheme, PreferencePatch } from '../../../protocol/preferences';
+import type { VisitStatusSnapshot } from '../../../protocol/visits';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { useLatest } from '../app/use-latest';
@@ -19,8 +19,8 @@ export interface Settings extends Omit<StoredPreferences, 'showError' | 'forgetE
   setLaunchAtLogin(state: LaunchAtLoginState): void;
   updateStatus: UpdateStatus | undefined;
   setUpdateStatus(status: UpdateStatus): void;
-  lanStatus: LanStatusSnapshot | undefined;
-  setLanStatus(status: LanStatusSnapshot): void;
+  visitStatus: VisitStatusSnapshot | undefined;
+  setVisitStatus(status: VisitStatusSnapshot): void;
 
   save(patch: PreferencePatch, success: string): void;
 }
@@ -30,7 +30,7 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
   const [reactions, setReactions] = useState<ReactionAnimationSettingsSnapshot>();
   const [launchAtLogin, setLaunchAtLogin] = useState<LaunchAtLoginState>();
   const [updateStatus, setUpdateStatus] = useState<UpdateStatus>();
-  const [lanStatus, setLanStatus] = useState<LanStatusSnapshot>();
+  const [visitStatus, setVisitStatus] = useState<VisitStatusSnapshot>();
   const { showError, forgetError, ...preferences } = usePreferences();
   const { setState, run } = preferences;
   const latest = useLatest();
@@ -46,12 +46,12 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     ]);
     latest(
       answers,
-      ([state, reactions, launchAtLogin, updateStatus, lanStatus]) => {
+      ([state, reactions, launchAtLogin, updateStatus, visitStatus]) => {
         setState(state);
         setReactions(reactions);
         setLaunchAtLogin(launchAtLogin);
         setUpdateStatus(updateStatus);
-        setLanStatus(lanStatus);
+        setVisitStatus(visitStatus);
         onAppearanceThemeChange(state.preferences.appearanceTheme);
         // A check that already runs is joined.
         if (updateStatus.state === 'checking')
@@ -88,8 +88,8 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     setLaunchAtLogin,
     updateStatus,
     setUpdateStatus,
-    lanStatus,
-    setLanStatus,
+    visitStatus,
+    setVisitStatus,
     save,
   };
 }

@@ -1,10 +1,10 @@
 /** What the machines of an office tell each other about their pets, and the Control Center about it. */
 import { type Checked, integer, list, nullable, number, oneOf, optional, record, text } from './check';
 
-export const lanEdges = ['left', 'right', 'up', 'down'] as const;
-export type LanEdge = (typeof lanEdges)[number];
+export const visitEdges = ['left', 'right', 'up', 'down'] as const;
+export type VisitEdge = (typeof visitEdges)[number];
 
-export const oppositeLanEdge: Readonly<Record<LanEdge, LanEdge>> = {
+export const oppositeEdge: Readonly<Record<VisitEdge, VisitEdge>> = {
   left: 'right',
   right: 'left',
   up: 'down',
@@ -13,7 +13,7 @@ export const oppositeLanEdge: Readonly<Record<LanEdge, LanEdge>> = {
 
 /** A pet window's top left corner on the desktop of its machine. */
 const point = record({ x: integer, y: integer });
-export type LanPoint = Checked<typeof point>;
+export type VisitPoint = Checked<typeof point>;
 
 /** A machine that has been heard of lately. Times are the server's, in milliseconds since the epoch. */
 const client = record({
@@ -22,7 +22,7 @@ const client = record({
   position: optional(point),
   petId: optional(text()),
 });
-export type LanClient = Checked<typeof client>;
+export type VisitClient = Checked<typeof client>;
 
 /** The owner's machine calls its pet back to work. */
 const activity = record({ kind: oneOf('work'), sequence: number, createdAt: number });
@@ -39,9 +39,9 @@ const pet = record({
   /** Or since its user wants to see no pets now. */
   unseenBy: optional(text()),
 });
-export type LanPet = Checked<typeof pet>;
+export type VisitPet = Checked<typeof pet>;
 
-export const isLanState = record({
+export const isVisitState = record({
   enabled: oneOf(true),
   /** Who has the one pet that all share. */
   currentHost: nullable(text()),
@@ -50,12 +50,12 @@ export const isLanState = record({
   pets: list(pet),
   updatedAt: number,
 });
-export type LanState = Checked<typeof isLanState>;
+export type VisitState = Checked<typeof isVisitState>;
 
-export interface LanTopologyIssue {
+export interface VisitTopologyIssue {
   code: 'self_reference' | 'missing_reverse';
   host: string;
-  edge: LanEdge;
+  edge: VisitEdge;
   neighbor: string;
 }
 
@@ -63,9 +63,9 @@ export interface LanTopologyIssue {
  * What keeps a machine out of its office: it lacks the server's token, another one has its name, or nobody answers. The
  * server itself finds its port taken.
  */
-export type LanProblem = 'token' | 'name' | 'server' | 'port';
+export type VisitProblem = 'token' | 'name' | 'server' | 'port';
 
-export interface LanStatusSnapshot {
+export interface VisitStatusSnapshot {
   mode: 'off' | 'server' | 'client';
   localHost: string;
   serverUrl: string;
@@ -73,16 +73,16 @@ export interface LanStatusSnapshot {
   auth: 'token' | 'none';
   authSource: 'env' | 'stored' | 'generated' | 'none';
   authInsecure: boolean;
-  problem: LanProblem | null;
+  problem: VisitProblem | null;
   /** The server has answered, and nothing has gone wrong since. */
   hasJoined: boolean;
   tokenHint: string | null;
   topologyHosts: number;
   topologyLinks: number;
-  topologyIssues: LanTopologyIssue[];
+  topologyIssues: VisitTopologyIssue[];
   /** Only the server knows it, and the machines. */
   currentHost: string | null;
-  clients: LanClient[];
+  clients: VisitClient[];
   updatedAt: number;
   /** What a restarted server goes by. */
   persistedCurrentHost: string | null;

@@ -1,6 +1,6 @@
 /** Which machines of the office share pets with this one, and how. It is set up in the environment; here it can be seen. */
 import { type ReactNode, useEffect } from 'react';
-import { type LanStatusSnapshot, type LanTopologyIssue, oppositeLanEdge } from '../../../protocol/lan';
+import { oppositeEdge, type VisitStatusSnapshot, type VisitTopologyIssue } from '../../../protocol/visits';
 import type { MessageKey, Translate } from '../../../src/i18n';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
@@ -11,20 +11,20 @@ import { Pill, type PillTone } from '../kit/Pill';
 import { StatusRow } from '../kit/sections';
 import type { Settings } from './use-settings';
 
-export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabel, run } }: Props) {
+export function VisitsPanel({ settings: { visitStatus: status, setVisitStatus, busyLabel, run } }: Props) {
   const { t } = useI18n();
   const none = t('settings.lan.none');
   const { topologyIssues: issues = [], clients = [] } = status ?? {};
   const isClient = status?.mode === 'client';
   // Whoever sets up an office looks here until it works.
   useEffect(() => {
-    const ask = () => controlCenterApi.getLanStatus().then(setLanStatus, () => {});
+    const ask = () => controlCenterApi.getLanStatus().then(setVisitStatus, () => {});
     const timer = setInterval(ask, refreshMs);
     return () => clearInterval(timer);
-  }, [setLanStatus]);
+  }, [setVisitStatus]);
   const refresh = () =>
     run(t('settings.busy.checking'), async () => {
-      setLanStatus(await controlCenterApi.getLanStatus());
+      setVisitStatus(await controlCenterApi.getLanStatus());
       return undefined;
     });
 
@@ -46,21 +46,21 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
         </div>
         <p className="settings-intro">{t('settings.lan.description')}</p>
         {status && (
-          <p className={`note lan-note${status.problem ? ' note-orange' : ''}`}>
-            {t(lanNote(status), {
+          <p className={`note visits-note${status.problem ? ' note-orange' : ''}`}>
+            {t(visitNote(status), {
               host: status.localHost,
               server: status.serverUrl,
               port: status.port,
             })}
           </p>
         )}
-        <dl className="lan-metrics">
+        <dl className="visits-metrics">
           <Metric label="settings.lan.mode" value={status?.mode ?? 'off'} />
           <Metric label="settings.lan.host" value={status?.localHost ?? '-'} />
           <Metric label="settings.lan.server" value={status?.serverUrl ?? '-'} />
           <Metric
             label="settings.lan.auth"
-            value={lanAuthLabel(status, t)}
+            value={visitAuthLabel(status, t)}
             tone={status?.auth === 'token' ? 'green' : 'orange'}
           />
           <Metric
@@ -98,7 +98,7 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
             <StatusRow
               key={`${issue.host} ${issue.edge}`}
               title={`${issue.host} ${issue.edge} ${issue.neighbor}`}
-              details={lanTopologyIssueText(issue, t)}
+              details={visitTopologyIssueText(issue, t)}
               status={t('settings.lan.warning')}
               tone="orange"
             />
@@ -135,7 +135,7 @@ export function LanPanel({ settings: { lanStatus: status, setLanStatus, busyLabe
 
 const refreshMs = 2500;
 
-function lanNote({ mode, problem, hasJoined }: LanStatusSnapshot): MessageKey {
+function visitNote({ mode, problem, hasJoined }: VisitStatusSnapshot): MessageKey {
   if (problem) return `settings.lan.problem.${problem}`;
   return mode === 'client' && !hasJoined ? 'settings.lan.now.joining' : `settings.lan.now.${mode}`;
 }
@@ -159,7 +159,7 @@ function Metric({ label, value, tone }: { label: MessageKey; value: string | num
 function Group(props: { title: MessageKey; description: MessageKey; children: ReactNode }) {
   const { t } = useI18n();
   return (
-    <GlassCard className="settings-card lan-group">
+    <GlassCard className="settings-card visits-group">
       <h2>{t(props.title)}</h2>
       <p className="settings-intro">{t(props.description)}</p>
       {props.children}
@@ -174,10 +174,10 @@ const authLabels = {
   none: 'settings.lan.authNone',
 } as const;
 
-const lanAuthLabel = (status: LanStatusSnapshot | undefined, t: Translate): string =>
+const visitAuthLabel = (status: VisitStatusSnapshot | undefined, t: Translate): string =>
   t(status?.authInsecure ? 'settings.lan.authInsecure' : authLabels[status?.authSource ?? 'none']);
 
-const lanTopologyIssueText = ({ code, host, edge, neighbor }: LanTopologyIssue, t: Translate): string =>
+const visitTopologyIssueText = ({ code, host, edge, neighbor }: VisitTopologyIssue, t: Translate): string =>
   code === 'self_reference'
     ? t('settings.lan.topologySelfReference')
-    : t('settings.lan.topologyMissingReverse', { reverse: oppositeLanEdge[edge], neighbor, host });
+    : t('settings.lan.topologyMissingReverse', { reverse: oppositeEdge[edge], neighbor, host });

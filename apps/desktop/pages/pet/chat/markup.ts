@@ -20,7 +20,7 @@ const voiceActions: [TalkOperation, string][] = [
 ];
 
 export const composerMarkup = `
-<div class="burrowly-compact-composer" role="region" aria-label="Compact Pet Chat">
+<div class="carried-card burrowly-compact-composer" role="region" aria-label="Compact Pet Chat">
   <div class="compact-composer-header">
     <div class="compact-composer-title">
       <span aria-hidden="true">✨</span>
@@ -38,14 +38,14 @@ export const composerMarkup = `
     <button type="button" class="chat-providers-btn" hidden>Providers</button>
   </div>
   <form class="compact-composer-form">
-    <textarea dir="auto" class="compact-composer-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
+    <textarea dir="auto" class="card-field compact-composer-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
     <button type="submit" class="compact-composer-send-btn" aria-label="Send message" title="Send (Enter)">${icon(SendHorizontal, 13)}</button>
     <button type="button" class="compact-composer-cancel-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(12)}${icon(SendHorizontal, 13)}</button>
   </form>
 </div>`;
 
 export const panelMarkup = `
-<div class="burrowly-chat-panel" role="region" aria-label="Pet Assistant Chat">
+<div class="carried-card burrowly-chat-panel" role="region" aria-label="Pet Assistant Chat">
   <div class="chat-header">
     <div class="chat-header-left">
       <span class="chat-avatar" aria-hidden="true">✨</span>
@@ -76,7 +76,7 @@ export const panelMarkup = `
   <div class="chat-suggestions" hidden>${defaultPromptSuggestions.map(text => `<button type="button" class="chat-chip">${text}</button>`).join('')}</div>
   <form class="chat-composer">
     <div class="chat-input-wrapper">
-      <textarea dir="auto" class="chat-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
+      <textarea dir="auto" class="card-field chat-textarea" rows="1" placeholder="Message your pet…" aria-label="Message your pet"></textarea>
     </div>
     <button type="submit" class="chat-send-btn" aria-label="Send message" title="Send message (Enter)">${icon(SendHorizontal, 15)}</button>
     <button type="button" class="chat-cancel-turn-btn" aria-label="Cancel turn" title="Cancel turn" hidden>${stopIcon(14)}${icon(SendHorizontal, 15)}</button>

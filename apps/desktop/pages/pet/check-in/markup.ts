@@ -27,7 +27,7 @@ const feelings = managerCheckInFeelingCodes.map(
 
 /** What it is about, who reads the answer, and how to share it stay in sight, however little room there is. */
 export const checkInMarkup = `
-<form class="burrowly-check-in-panel" role="dialog" aria-labelledby="check-in-title" data-keyboard>
+<form class="carried-card burrowly-check-in-panel" role="dialog" aria-labelledby="check-in-title" data-keyboard>
   <div class="check-in-header">
     <h3 class="check-in-title" id="check-in-title"></h3>
     <span class="check-in-progress"></span>
@@ -41,7 +41,7 @@ export const checkInMarkup = `
     <p class="check-in-unread" role="status" hidden></p>
     <label class="check-in-note-field">
       <span class="check-in-label">Note <span class="check-in-char-counter" aria-hidden="true"></span></span>
-      <textarea class="check-in-textarea" maxlength="${longestNote}" rows="3"></textarea>
+      <textarea class="card-field check-in-textarea" maxlength="${longestNote}" rows="3"></textarea>
     </label>
   </div>
   <p class="check-in-kept" role="status"></p>

@@ -11,7 +11,7 @@ export const bubbleShadow =
   '0 0 0 1px rgb(24 28 48 / 0.09), 0 1px 3px rgb(24 28 48 / 0.16), 0 9px 20px -6px rgb(24 28 48 / 0.34)';
 
 /** Fonts of other scripts have nothing between regular and bold, and would always be bold. Ours keeps its own weight. */
-export const writtenWeight = 'font-weight: 500; font-variation-settings: "wght" 650;';
+const writtenWeight = 'font-weight: 500; font-variation-settings: "wght" 650;';
 
 /** What a pet says: one light card on every desktop, held together by a hairline and a soft shadow. */
 export const bubbleStyles = growing(`

@@ -34,11 +34,6 @@ export const compactComposerGeometry = Object.freeze({
   horizontalInset: 8,
   maxHeight: 152,
   bottomGap: 18,
-  paddingX: 10,
-  paddingY: 8,
-  gap: 6,
-  textareaMaxHeight: 68,
-  errorMaxHeight: 34,
 });
 
 export const scaledSpriteSize = (scale: number): Size => ({

@@ -38,7 +38,6 @@ import {
 } from './atlas-file';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { createButtonsMarkup } from './buttons';
-import { chatStyles } from './chat-styles';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
 import { textSizeOnPets } from './growing';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
@@ -320,7 +319,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Burrowly Default Pet</title>
 <style>${windowCss}</style>
-${role === 'default' ? `<style>${chatStyles}</style>\n` : ''}<style id="look">${look.styles}</style>
+<style id="look">${look.styles}</style>
 </head>
 <body>${bodyHtml}</body>
 </html>

@@ -3,12 +3,13 @@
  * stays where it is when its window grows. What is seen is switched by attributes of the root and by classes alone.
  */
 import type { PetButtonsPosition, PetButtonsSize } from '../../../protocol/preferences';
-import { defaultPetWindowSize } from '../../motion';
+import { defaultPetChatPanelLayout, defaultPetWindowSize } from '../../motion';
 import { escapeCssUrl } from './addresses';
-import { bubbleStyles, sleepingDotStyles } from './bubble-styles';
+import { bubbleShadow, bubbleStyles, sleepingDotStyles } from './bubble-styles';
 import { createButtonStyles } from './button-styles';
 import {
   bubbleGap,
+  compactComposerGeometry,
   getPetWindowPinnedLift,
   leastBubbleRoom,
   petBottom,
@@ -113,6 +114,15 @@ const frameStyles = `
 :root {
   color-scheme: dark;
   --ease-out: cubic-bezier(0.2, 0, 0, 1);
+  --bubble-shadow: ${bubbleShadow};
+  --pet-bottom: ${petBottom}px;
+  --composer-width: ${compactComposerGeometry.maxWidth}px;
+  --composer-height: ${compactComposerGeometry.maxHeight}px;
+  --composer-distance: ${compactComposerGeometry.bottomGap}px;
+  --panel-width: ${defaultPetChatPanelLayout.width}px;
+  --panel-height: ${defaultPetChatPanelLayout.maxHeight}px;
+  --panel-least-height: ${defaultPetChatPanelLayout.minHeight}px;
+  --panel-distance: ${defaultPetChatPanelLayout.gap}px;
   --stage-width: ${defaultPetWindowSize.width}px;
   --text-fonts: "Burrowly Text", "Burrowly Emoji", "Hiragino Sans", "Noto Sans CJK JP", "Apple SD Gothic Neo", "Noto Sans CJK KR", "PingFang SC", "Microsoft YaHei", "Noto Sans CJK SC", sans-serif;
   --glyph-fonts: "Burrowly Emoji", "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", system-ui, sans-serif;

@@ -49,7 +49,6 @@ html[data-session-open="true"] :is(.pet-hitbox, .pet-shell) { cursor: default; }
   pointer-events: auto;
   -webkit-user-select: none;
   user-select: none;
-  -webkit-app-region: no-drag;
   animation: session-card-enter 550ms cubic-bezier(0.16, 1, 0.3, 1) 200ms backwards;
 }
 @keyframes session-card-enter { from { opacity: 0; transform: translateY(-14px); } }

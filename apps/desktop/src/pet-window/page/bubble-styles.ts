@@ -43,7 +43,6 @@ export const bubbleStyles = growing(`
   transform-origin: 64% calc(100% + 7px);
   animation: bubble-enter 180ms var(--ease-out);
   pointer-events: auto;
-  -webkit-app-region: no-drag;
 }
 .bubble:is([data-dismiss-token], .is-link) { cursor: pointer; }
 .bubble img { pointer-events: none; }

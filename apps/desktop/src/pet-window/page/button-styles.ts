@@ -18,7 +18,6 @@ export function createButtonStyles(position: PetButtonsPosition, chosenSize: Pet
   flex-direction: column;
   gap: 4px;
   pointer-events: auto;
-  -webkit-app-region: no-drag;
 }
 /* Under the corner of what the pet says. */
 .stage.has-bubble .burrowly-pet-buttons { top: ${size + 8}px; }

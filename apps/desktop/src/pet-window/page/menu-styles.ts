@@ -17,7 +17,6 @@ export const menuStyles = `
   /* A wider shadow would be cut off at the edges of the page. */
   box-shadow: 0 0 0 1px rgb(24 28 48 / 0.12), 0 1px 5px rgb(24 28 48 / 0.3);
   pointer-events: auto;
-  -webkit-app-region: no-drag;
 }
 .burrowly-context-menu::-webkit-scrollbar { display: none; }
 .burrowly-context-item {

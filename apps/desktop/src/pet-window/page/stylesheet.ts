@@ -136,7 +136,7 @@ html, body {
   -webkit-user-select: none;
   user-select: none;
 }
-body { pointer-events: none; -webkit-app-region: no-drag; }
+body { pointer-events: none; }
 /* Korean breaks between words. */
 body:lang(ko) { overflow-wrap: break-word; word-break: keep-all; }
 /* No Japanese line begins with a long vowel's sign or a small letter. */
@@ -159,7 +159,7 @@ body:lang(ja) { line-break: strict; }
 }
 .stage.has-pinned { --lift: max(var(--pinned-lift), var(--needed-lift, 0px)); }`;
 
-const createPetStyles = ({ petDragRegion, plain }: PetWindowCssOptions) => `
+const createPetStyles = ({ plain }: PetWindowCssOptions) => `
 .pet-hitbox {
   position: absolute;
   z-index: 1;
@@ -179,9 +179,9 @@ const createPetStyles = ({ petDragRegion, plain }: PetWindowCssOptions) => `
   transition: opacity 180ms var(--ease-out);
 }
 ${plain ? '' : groundShadowStyles}
-.pet-hitbox, .pet-shell { pointer-events: auto; cursor: grab; -webkit-app-region: ${petDragRegion}; }
+.pet-hitbox, .pet-shell { pointer-events: auto; cursor: grab; }
 html[data-flip-x="true"] .pet-shell { transform: scaleX(-1); }
-html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { cursor: default; -webkit-app-region: no-drag; }
+html[data-pet-alpha-transparent="true"] :is(.pet-hitbox, .pet-shell) { cursor: default; }
 .installed-card {
   position: relative;
   width: var(--pet-width);

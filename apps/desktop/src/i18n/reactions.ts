@@ -1,4 +1,4 @@
-/** The texts that come with each reaction. */
+/** What pets say when a reaction comes without words of its own. */
 import type { SupportedLocale } from '../../protocol/locales';
 import type { Reaction } from '../../protocol/reactions';
 import { reactions as en } from './locales/en/reactions';
@@ -9,11 +9,7 @@ import { reactions as ko } from './locales/ko/reactions';
 import { reactions as ptBR } from './locales/pt-BR/reactions';
 import { reactions as zhHans } from './locales/zh-Hans/reactions';
 import { reactions as zhHant } from './locales/zh-Hant/reactions';
-
-/** Other languages take up the idea of each English line, in their own humour. */
-export type ReactionTexts = Readonly<
-  Record<Reaction, { label: string; description: string; lines: readonly string[] }>
->;
+import type { ReactionTexts } from './reaction-texts';
 
 export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>;
 
@@ -33,14 +29,3 @@ export const localizedReactionMessagePools: Partial<Record<SupportedLocale, Reac
   'es-419': linesOf(es419),
   fr: linesOf(fr),
 };
-
-type Messages = Record<`settings.reaction.${Reaction}.${'label' | 'description'}`, string>;
-
-/** As messages of the catalog. */
-export const reactionMessages = (texts: ReactionTexts) =>
-  Object.fromEntries(
-    Object.entries(texts).flatMap(([reaction, { label, description }]) => [
-      [`settings.reaction.${reaction}.label`, label],
-      [`settings.reaction.${reaction}.description`, description],
-    ]),
-  ) as Messages;

@@ -3,7 +3,7 @@
  *
  * Texts are plain: no markup, no line breaks, and `{name}` where the caller fills something in.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

@@ -3,7 +3,7 @@
  * final punctuation. Any pet may say any line, so none names what only some pets have. The badge above it already says what is
  * going on.
  */
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

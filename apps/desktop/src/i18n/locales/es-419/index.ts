@@ -2,7 +2,7 @@
  * The Latin American Spanish catalog. It says “tú”; a pet is “la mascota”, a plugin “el complemento” except on the Teams
  * screen and for the HUD.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

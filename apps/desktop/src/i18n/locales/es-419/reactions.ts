@@ -1,4 +1,4 @@
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

@@ -1,7 +1,7 @@
 /**
  * The French catalog. It says « vous »; a pet is « une mascotte ». Commands are infinitives, what is going on a noun.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

@@ -1,5 +1,5 @@
 /** Pets say « vous » too, and love their idioms. */
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

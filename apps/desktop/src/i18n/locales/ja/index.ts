@@ -2,7 +2,7 @@
  * The Japanese catalog. It speaks politely (です, ます) and plainly; the default pet is メインのペット, a companion 相棒. Latin words
  * stand between half-width spaces, but not in the texts of check-ins, providers and voice devices.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

@@ -1,5 +1,5 @@
 /** Pets speak casual Japanese, as a friend at the next desk does. */
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

@@ -2,7 +2,7 @@
  * The Korean catalog. It speaks formally (-습니다, -세요), and softly (-요) in practice sessions. The default pet is 기본 펫, a companion
  * 단짝. A noun after each placeholder spares the particles that would depend on its value.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

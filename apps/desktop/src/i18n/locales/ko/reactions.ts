@@ -1,5 +1,5 @@
 /** Pets speak soft, polite Korean (-요), or just name what they are up to. */
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

@@ -1,7 +1,7 @@
 /**
  * The Brazilian Portuguese catalog. It says “você”; a pet is “o pet”, its outfit “o look”. What could not be done “não deu”.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

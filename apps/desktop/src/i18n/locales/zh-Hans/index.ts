@@ -2,7 +2,7 @@
  * The Simplified Chinese catalog. It speaks to people as a friend does (你; 您 only for Teams); a companion is 伙伴, an outfit 装扮.
  * Latin words, digits and placeholders stand between half-width spaces.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

@@ -1,5 +1,5 @@
 /** Pets speak Simplified Chinese as a colleague does in a chat group: Han characters alone, no marks. */
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

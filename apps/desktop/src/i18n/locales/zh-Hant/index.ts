@@ -2,7 +2,7 @@
  * The Traditional Chinese catalog, as people write it in Taiwan: worded on its own, not turned from the Simplified one. It says 你
  * (您 only for Teams); a companion is 夥伴, an outfit 造型. Latin words, digits and placeholders stand between half-width spaces.
  */
-import { reactionMessages } from '../../reactions';
+import { reactionMessages } from '../../reaction-texts';
 import { assistant } from './assistant';
 import { checkIns } from './check-ins';
 import { controlCenter } from './control-center';

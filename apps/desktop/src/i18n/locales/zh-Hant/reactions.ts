@@ -1,5 +1,5 @@
 /** Pets speak as people chat in Taiwan: Han characters alone, no marks. */
-import type { ReactionTexts } from '../../reactions';
+import type { ReactionTexts } from '../../reaction-texts';
 
 export const reactions: ReactionTexts = {
   idle: {

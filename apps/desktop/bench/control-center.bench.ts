@@ -129,7 +129,7 @@ function createWholeControlCenter() {
     services: {},
     environment: process.env,
     args: [],
-    requestedOzonePlatform: null,
+    requestedBackend: null,
   });
   const installs = createInstalls({
     state,

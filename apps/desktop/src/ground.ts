@@ -11,12 +11,12 @@ import { applicationFolder, appVersion, isPackaged, resourcesFolder } from './in
 import { createLogger } from './log';
 import { createPlatform, userDataFolder } from './platform';
 import { dropLostTemporaryFolder } from './session-folders';
-import { readOzonePlatformSwitch } from './startup-backend-policy';
+import { readBackendSwitch } from './startup-backend-policy';
 import { neverWaitForTheTerminal } from './terminal';
 
 neverWaitForTheTerminal();
 dropLostTemporaryFolder();
-// These were for the memory of this process alone, and it has read them.
+// The script that starts the program sets these. This process has begun with them, and others that it starts do without.
 for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name];
 // What is busy for a while would leave a hundred megabytes of garbage behind.
 for (const flag of ['--heap-growing-percent=40', '--semi-space-growth-factor=1']) setFlagsFromString(flag);
@@ -29,7 +29,7 @@ delete process.env.BURROWLY_LAN_TOKEN;
 const name = 'Burrowly';
 export const environment = process.env;
 export const args = [process.execPath, ...process.argv.slice(2)];
-export const requestedOzonePlatform = readOzonePlatformSwitch(args);
+export const requestedBackend = readBackendSwitch(args);
 export const captureFolder = resolveCaptureSessionDir(environment, isPackaged);
 /** Why the program can't start, as soon as there is a desktop to say it on. */
 export let failure: unknown;
@@ -51,10 +51,7 @@ export const platform = createPlatform({
   resources: resourcesFolder,
   icon: join(applicationFolder, 'assets', 'app-icon.png'),
   userData,
-  displayBackend:
-    requestedOzonePlatform === 'x11' || requestedOzonePlatform === 'wayland'
-      ? requestedOzonePlatform
-      : undefined,
+  displayBackend: requestedBackend === 'x11' || requestedBackend === 'wayland' ? requestedBackend : undefined,
   language: getActiveLocale,
   ownEnvironment,
   log,

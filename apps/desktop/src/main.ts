@@ -22,7 +22,7 @@ import {
   log,
   ownEnvironment,
   platform,
-  requestedOzonePlatform,
+  requestedBackend,
   userData,
 } from './ground';
 import { appVersion, isPackaged, resourcesFolder } from './installation';
@@ -60,7 +60,7 @@ export function start(): void {
     services,
     environment,
     args,
-    requestedOzonePlatform,
+    requestedBackend,
     throwaway: captureFolder !== undefined,
     failure,
   });

@@ -3,10 +3,10 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import { test } from 'node:test';
 import {
-  normalizeOzonePlatformArgs,
   planLinuxBackendBootstrap,
   superviseReplacement,
   waitForReplacementBootstrap,
+  withBackendSwitch,
 } from './startup-backend-policy';
 
 for (const [line, normalized] of [
@@ -23,7 +23,7 @@ for (const [line, normalized] of [
   ['app --a --ozone-platform= --b --ozone-platform wayland --c', 'app --a --ozone-platform=x11 --b --c'],
 ] as const)
   test(`${line} becomes ${normalized}`, () =>
-    assert.equal(normalizeOzonePlatformArgs(line.split(' '), 'x11').join(' '), normalized));
+    assert.equal(withBackendSwitch(line.split(' '), 'x11').join(' '), normalized));
 
 for (const [platform, environment, args, plan] of [
   ['darwin', {}, '', 'launch system non-linux'],

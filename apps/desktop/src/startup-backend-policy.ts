@@ -4,7 +4,8 @@
  */
 import type { ChildProcess } from 'node:child_process';
 
-const ozoneSwitchPrefix = '--ozone-platform';
+/** People and their startup entries know it by this name. */
+const backendSwitch = '--ozone-platform';
 const replacementBootstrapTimeoutMs = 15_000;
 
 export interface LinuxBackendPlan {
@@ -32,7 +33,7 @@ export function planLinuxBackendBootstrap(
     reason: LinuxBackendPlan['reason'],
   ): LinuxBackendPlan => ({ action: 'launch', args: [...args], backend, reason });
   const layerShell = environment.BURROWLY_NATIVE_WAYLAND === '1';
-  const requested = readOzonePlatformSwitch(args);
+  const requested = readBackendSwitch(args);
 
   if (platform !== 'linux') return launch('system', 'non-linux');
   if (layerShell && requested !== null)
@@ -40,7 +41,7 @@ export function planLinuxBackendBootstrap(
   if (layerShell)
     return {
       action: 'relaunch',
-      args: normalizeOzonePlatformArgs(args, 'wayland'),
+      args: withBackendSwitch(args, 'wayland'),
       backend: 'wayland',
       reason: 'layer-shell-default',
     };
@@ -50,27 +51,27 @@ export function planLinuxBackendBootstrap(
       'wayland-opt-out',
     );
 
-  const normalized = normalizeOzonePlatformArgs(args, 'x11');
+  const normalized = withBackendSwitch(args, 'x11');
   const isEffective = normalized.length === args.length && normalized.every((arg, at) => arg === args[at]);
   if (isEffective) return launch('x11', 'positioning-default-already-effective');
   return { action: 'relaunch', args: normalized, backend: 'x11', reason: 'positioning-default' };
 }
 
 /** The first backend switch's value, or null without one. What follows `--` belongs to the application. */
-export function readOzonePlatformSwitch(args: readonly string[]): string | null {
+export function readBackendSwitch(args: readonly string[]): string | null {
   const options = optionsOf(args);
-  const at = options.findIndex(isOzoneSwitch);
+  const at = options.findIndex(isBackendSwitch);
   const found = options[at];
   if (found === undefined) return null;
-  return found === ozoneSwitchPrefix ? (args[at + 2] ?? '') : found.slice(ozoneSwitchPrefix.length + 1);
+  return found === backendSwitch ? (args[at + 2] ?? '') : found.slice(backendSwitch.length + 1);
 }
 
 /** Leaves exactly one backend switch, where the first one stood. */
-export function normalizeOzonePlatformArgs(args: readonly string[], backend: 'x11' | 'wayland'): string[] {
+export function withBackendSwitch(args: readonly string[], backend: 'x11' | 'wayland'): string[] {
   const options = optionsOf(args);
-  const others = options.filter((arg, at) => !isOzoneSwitch(arg) && options[at - 1] !== ozoneSwitchPrefix);
-  const first = options.findIndex(isOzoneSwitch);
-  others.splice(first < 0 ? others.length : first, 0, `${ozoneSwitchPrefix}=${backend}`);
+  const others = options.filter((arg, at) => !isBackendSwitch(arg) && options[at - 1] !== backendSwitch);
+  const first = options.findIndex(isBackendSwitch);
+  others.splice(first < 0 ? others.length : first, 0, `${backendSwitch}=${backend}`);
   return [args[0] ?? '', ...others, ...args.slice(1 + options.length)];
 }
 
@@ -79,8 +80,8 @@ function optionsOf(args: readonly string[]): string[] {
   return args.slice(1, end < 0 ? undefined : end);
 }
 
-const isOzoneSwitch = (arg: string): boolean =>
-  arg === ozoneSwitchPrefix || arg.startsWith(`${ozoneSwitchPrefix}=`);
+const isBackendSwitch = (arg: string): boolean =>
+  arg === backendSwitch || arg.startsWith(`${backendSwitch}=`);
 
 /** A replacement of an installed program lives on its own; one that a developer started stays in the terminal. */
 export const selectReplacementProcessMode = (isPackaged: boolean): 'detached' | 'supervised' =>

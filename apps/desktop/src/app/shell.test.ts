@@ -46,7 +46,7 @@ function createTestShell(services: Services = {}, args: string[] = []): TestShel
     services,
     environment,
     args,
-    requestedOzonePlatform: 'x11',
+    requestedBackend: 'x11',
   });
   shell.installAppLifecycle();
   return { shell, desktop, state };

@@ -20,7 +20,7 @@ export interface ShellDeps {
   services: Services;
   environment: NodeJS.ProcessEnv;
   args: readonly string[];
-  requestedOzonePlatform: string | null;
+  requestedBackend: string | null;
   /** Leaves the links of the desktop to the person's own instance. */
   throwaway?: boolean;
   /** Something has failed already that no start can do without. */

@@ -31,7 +31,7 @@ export interface StartUpDeps {
   environment: NodeJS.ProcessEnv;
   args: readonly string[];
   /** The display backend that the command line asks for. */
-  requestedOzonePlatform: string | null;
+  requestedBackend: string | null;
   throwaway?: boolean;
   failure?: unknown;
 }
@@ -138,12 +138,12 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   console.log('Burrowly desktop shell ready.');
 }
 
-function logBeginning({ platform, log, environment, requestedOzonePlatform }: StartUpDeps): void {
+function logBeginning({ platform, log, environment, requestedBackend }: StartUpDeps): void {
   const { version, packaged, displayBackend } = platform.app;
   const isLinux = platform.os === 'linux';
   const allowsWayland = environment.BURROWLY_ALLOW_WAYLAND === '1';
   const usesLayerShell = isLinux && environment.BURROWLY_NATIVE_WAYLAND === '1';
-  const effectiveOzonePlatform = displayBackend === 'native' ? null : displayBackend;
+  const effectiveBackend = displayBackend === 'native' ? null : displayBackend;
 
   const backendPolicy = () => {
     if (usesLayerShell) return 'native-wayland-layer-shell';
@@ -156,15 +156,15 @@ function logBeginning({ platform, log, environment, requestedOzonePlatform }: St
     arch: process.arch,
     packaged,
     pid: process.pid,
-    requestedOzonePlatform,
-    effectiveOzonePlatform,
+    requestedOzonePlatform: requestedBackend,
+    effectiveOzonePlatform: effectiveBackend,
     backendPolicy: backendPolicy(),
   });
   if (isLinux && allowsWayland)
     log.warn(
       'app',
       'native Wayland mode active — pet positioning, gravity, driftwing, and drag are unsupported under native Wayland; remove BURROWLY_ALLOW_WAYLAND=1 to restore full functionality',
-      { effectiveOzone: effectiveOzonePlatform ?? '(auto/system)' },
+      { effectiveOzone: effectiveBackend ?? '(auto/system)' },
     );
   if (usesLayerShell)
     log.info(

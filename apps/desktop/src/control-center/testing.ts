@@ -54,7 +54,7 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     services: {},
     environment,
     args: [],
-    requestedOzonePlatform: null,
+    requestedBackend: null,
   });
   const agents = new Proxy({} as Agents, {
     get: (_, name) => (value: unknown) => void agentCalls.push(`${String(name)} ${value ?? ''}`.trim()),

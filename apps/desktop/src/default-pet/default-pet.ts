@@ -130,7 +130,10 @@ export interface DefaultPetDeps {
   settingsChanged?(): void;
   /** The user has sent it away. */
   hidden?(): void;
-  /** A file that is there while the screen is clean. It goes with the session, so a meeting outlasts the program, but no night. */
+  /**
+   * A file that is there while pets are paused and this one is hidden. It lies where the login session keeps its files: so after a
+   * restart of the program the screen is still clean, and the next morning pets are back.
+   */
   cleanScreenMark?: string | undefined;
   /** Says something in the corner of the screen. */
   showNote?(text: string): void;

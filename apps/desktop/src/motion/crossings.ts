@@ -178,7 +178,7 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     crossing.isSeen = true;
   }
 
-  /** One that has to leave goes on when it is let go. */
+  /** In the hand of its user. A pet on its way out runs on from there once it is let go; any other stays. */
   function caught(window: DesktopWindow, crossing: Crossing): void {
     if (crossing.gone) {
       begin(window, { ...crossing, from: restingPositionOf(window.getBounds()) });

@@ -6,10 +6,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
 import type { TalkSnapshot } from '../../protocol/talk';
-import type { AppStateStore, DisplayChangeReason, PetOwner } from '../app';
+import type { AppStateStore, PetOwner } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
-import { type Motion, placePetWindow } from '../motion';
+import type { Motion } from '../motion';
 import {
   createPetBubbleArbiter,
   createPetTransientPolicy,
@@ -25,20 +25,17 @@ import {
   type PluginBubbles,
 } from '../pet-window';
 import { defaultPetSprite } from '../pets';
-import type { DesktopWindow, Display, Stop } from '../platform';
+import type { DesktopWindow, Stop } from '../platform';
 import { type AnswerOptions, createAnswers } from './answers';
 import { createDefaultPetBody, type DefaultPetBody } from './body';
 import { createDefaultPetCarrier, type DefaultPetCarrier } from './carrier';
 import { createCleanScreen, wasScreenClean } from './clean-screen';
 import { createPetMoves, type PetMoves } from './moves';
+import { createPresence, handle } from './presence';
 import { createVoiceFace } from './voice-face';
 
-const handle = 'default';
 /** Unless its page fails. */
 const appearsWithinMs = 3000;
-/** Long enough to get from the pet's menu to that of the panel. */
-const sameWishMs = 60_000;
-
 export interface PetApplyResult {
   shown: boolean;
   reason?: 'paused';
@@ -154,19 +151,11 @@ export interface DefaultPetDeps {
 
 export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const { state, log, motion, petWindows } = deps;
-  const { screens, company, crossings, drags, throws, roaming } = motion;
+  const { drags, throws } = motion;
   const preferences = () => state.getAppStateSnapshot().preferences;
 
-  let window: DesktopWindow | undefined;
-  /** Its window is visible, or about to be. */
-  let isOut = false;
-  /** Its user doesn't want it now, and nothing has brought it up since. While it visits another machine it isn't hidden. */
-  let isHidden = true;
-  /** When its user last sent it away. */
-  let sentAwayAt = Number.NEGATIVE_INFINITY;
   const { cleanScreenMark } = deps;
   let paused = wasScreenClean(cleanScreenMark);
-  let toldOnceHome: (() => void)[] = [];
   /** While pets were paused. */
   let wasAskedFor = false;
   let talk: TalkSnapshot | undefined;
@@ -176,11 +165,30 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   const cleanScreen = createCleanScreen({
     log,
     mark: cleanScreenMark,
-    isHidden: () => isHidden,
+    isHidden: () => presence.isHidden(),
     isPaused: () => paused,
     save,
   });
   const { mayAnythingAppear } = cleanScreen;
+  const presence = createPresence({
+    log,
+    state,
+    motion,
+    petWindows,
+    preferences,
+    isPaused: () => paused,
+    createWindow,
+    wishChanged: cleanScreen.judge,
+    sightChanged() {
+      seenTime.changed();
+      deps.refreshTrayMenu();
+    },
+    hasLeft: () => closeSurface(),
+    calledHome: deps.calledHome,
+    isVisiting: deps.isVisiting,
+    save,
+  });
+  const { getWindow, isVisible, isElsewhere, describe, showForEvent } = presence;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
     if (!mayAnythingAppear() || (words === 'status' && (paused || isElsewhere()))) return false;
@@ -190,7 +198,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     if (words === 'urgent') return true;
     return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
   }, deps.isSomebodyThere);
-  const isTypedInto = () => window?.isFocused() ?? false;
+  const isTypedInto = () => getWindow()?.isFocused() ?? false;
   const policy = createPetTransientPolicy(preferences);
   const answers = createAnswers({
     isTypedInto,
@@ -220,7 +228,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     policy,
     time: seenTime,
     onRenderNeeded: render,
-    onReactionIdle: () => window && petWindows.setPetReactionState(window, 'idle'),
+    onReactionIdle() {
+      const window = getWindow();
+      if (window) petWindows.setPetReactionState(window, 'idle');
+    },
   });
 
   const voice = createVoiceFace({ log, isPaused: () => paused, appear: showForEvent, changed: render });
@@ -229,7 +240,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     log,
     motion,
     petWindows,
-    getWindow: () => window,
+    getWindow,
     spriteHeight: () => Math.ceil(defaultPetSprite.frameHeight * preferences().petScale),
     isCarriedAway: window => drags.isPetWindowDragging(window) || throws.isPetWindowThrown(window),
     cannotCarry,
@@ -247,11 +258,6 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   });
   // It offers the chat only while there is room for it.
   carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);
-
-  const isVisible = () => window?.isVisible() ?? false;
-  const isElsewhere = () => !isVisible() && (deps.isVisiting?.() ?? false);
-  const describe = () => ({ windowId: window?.id, petId: preferences().defaultPetId });
-  const skip = (what: string) => log.debug('pet.default', what, { reason: 'no-window' });
 
   /** The voice speaks over what others asked for; their words stay under it. */
   function content(): DefaultPetContent {
@@ -281,8 +287,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   }
 
   function render(): void {
+    const window = getWindow();
     if (!window) {
-      skip('refresh skipped');
+      log.debug('pet.default', 'refresh skipped', { reason: 'no-window' });
       return;
     }
     makeWayForQuestion();
@@ -296,21 +303,17 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     petWindows.loadDefaultPetContent(window, shown);
   }
 
-  // The window
-
-  function openWindow(): DesktopWindow {
-    const last = state.getDefaultPetPositionState().position;
-    const position = screens.getSafeDefaultPetPosition(motion.findPlaceAgain(handle, last));
-    const opened = petWindows.createDefaultPetWindow({
+  function createWindow(position: Position): DesktopWindow {
+    return petWindows.createDefaultPetWindow({
       position,
       content: content(),
       onPositionChanged(position) {
-        recordPosition(position);
+        presence.recordPosition(position);
         cameToRest();
       },
       onHideRequested: hideDefaultPet,
       onPauseRequested: () => setDefaultPetPaused(!paused),
-      onWindowCloseRequested: sendAway,
+      onWindowCloseRequested: presence.sendAway,
       onBubbleDismissed: dismissBubble,
       onBubbleAction(token, actionId) {
         answers.handleAction(token, actionId);
@@ -322,93 +325,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         deps.publishPluginPetEvent?.(handle, name, payload);
       },
     });
-    motion.keepPlace(opened, position, handle);
-    for (const event of ['show', 'hide'] as const)
-      opened.on(event, () => {
-        seenTime.changed();
-        deps.refreshTrayMenu();
-      });
-    opened.on('closed', () => {
-      if (window !== opened) return;
-      roaming.unregisterRoamingPet(handle);
-      log.info('pet.default', 'closed', { windowId: opened.id });
-      window = undefined;
-      closeSurface();
-    });
-    const { defaultPetId: petId } = preferences();
-    log.info('pet.default', 'created', { windowId: opened.id, position, paused, petId });
-    return opened;
-  }
-
-  function show(source: 'user' | 'external-event'): void {
-    window ??= openWindow();
-    const minimized = window.isMinimized();
-    log.info('pet.default', 'show requested', {
-      source,
-      visible: isVisible(),
-      minimized,
-      paused,
-      ...describe(),
-    });
-    if (minimized) window.restore();
-    if (source === 'user') deps.calledHome?.();
-    isOut = true;
-    isHidden = false;
-    cleanScreen.judge();
-    petWindows.showPetWindowInactive(window);
-    roaming.registerRoamingPet(handle, () => window);
-    if (source === 'user') tellAll();
-  }
-
-  function tellAll(): void {
-    const all = toldOnceHome;
-    toldOnceHome = [];
-    for (const tell of all) tell();
-  }
-
-  function showForEvent(): void {
-    if (paused) {
-      const { openDefaultPetOnLaunch } = preferences();
-      const fields = { reason: 'paused', visible: isVisible(), openDefaultPetOnLaunch };
-      log.debug('pet.default', 'external show skipped', fields);
-    } else if (!isElsewhere()) show('external-event');
-  }
-
-  /** Wherever it is, and although pets are paused. */
-  function showForUser(): void {
-    if (isOut) return;
-    if (window) crossings.stop(window);
-    show('user');
-  }
-
-  function hide(): void {
-    if (!window) {
-      skip('hide skipped');
-      return;
-    }
-    isOut = false;
-    closeSurface();
-    crossings.stop(window);
-    const position = isVisible() ? motion.restingPlaceOf(window) : undefined;
-    petWindows.hidePetWindow(window);
-    roaming.unregisterRoamingPet(handle);
-    if (!position) return;
-    log.info('pet.default', 'hide requested', { position, ...describe() });
-    recordPosition(position);
-  }
-
-  function sendAway(): void {
-    isHidden = true;
-    sentAwayAt = Date.now();
-    toldOnceHome = [];
-    hide();
-    cleanScreen.judge();
   }
 
   function hideDefaultPet(): void {
     openOnLaunch(false);
     answers.endAll();
-    sendAway();
+    presence.sendAway();
     deps.hidden?.();
     if (paused || preferences().hasReadOfHiding) return;
     save('note', () => state.updatePreferences({ hasReadOfHiding: true }));
@@ -417,12 +339,10 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function setDefaultPetPaused(now: boolean): void {
     paused = now;
-    if (paused) {
-      voice.end();
-    }
+    if (paused) voice.end();
     log.info('pet.default', 'pause changed', { paused });
     // Who wants a clean screen does both, and news may have brought the pet back in between.
-    if (paused && Date.now() - sentAwayAt < sameWishMs) sendAway();
+    if (paused && presence.wasJustSentAway()) presence.sendAway();
     cleanScreen.judge();
     if (!paused) showOpenQuestion();
     petWindows.refreshAllPets('pause');
@@ -441,33 +361,6 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function openOnLaunch(open: boolean): void {
     save('choice', () => state.updatePreferences({ openDefaultPetOnLaunch: open }));
     deps.settingsChanged?.();
-  }
-
-  function comeBack(window: DesktopWindow, reason: DisplayChangeReason, changed: Display): void {
-    const current = screens.readWindowPosition(window);
-    const key = screens.getDisplayKey(changed.bounds);
-    // A display that comes back gets its pet back.
-    const returned =
-      reason === 'display-added' &&
-      key !== screens.getDisplayKeyForPosition(current) &&
-      screens.getAllDisplayKeys().includes(key);
-    const remembered = returned ? state.getDefaultPetPositionState().perMonitorPositions?.[key] : undefined;
-    company.putBack(window, screens.getSafeDefaultPetPosition(remembered ?? current));
-    const position = motion.placeOf(window);
-    log.info('pet.default', 'reclamp position', {
-      windowId: window.id,
-      position,
-      restored: remembered !== undefined,
-      reason,
-      changedDisplayKey: key,
-    });
-    recordPosition(position);
-    petWindows.recoverPetMouseInterop(window, 'display-change');
-  }
-
-  function recordPosition(position: Position): void {
-    const displayKey = screens.getDisplayKeyForPosition(position);
-    save('position', () => state.recordDefaultPetPosition(position, displayKey));
   }
 
   /** A full disk keeps no pet from coming and going. */
@@ -491,8 +384,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       wasAskedFor ||= paused && display.reaction === 'waiting';
       return { shown: false, ...(paused && { reason: 'paused' }) };
     }
-    if (window && crossings.isCrossing(window) && !crossings.isLeaving(window)) {
-      toldOnceHome.push(() => apply(display, { signal }));
+    if (presence.isComing()) {
+      presence.tellOnceHome(() => apply(display, { signal }));
       return { shown: true };
     }
     // Plain words end a status that an earlier request left.
@@ -511,7 +404,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function dismissBubble(token: string): void {
     const currentGeneration = presentation.getDismissToken();
     log.debug('pet.default', 'bubble dismissed callback', {
-      windowId: window?.id,
+      windowId: describe().windowId,
       dismissToken: token,
       currentGeneration,
     });
@@ -526,7 +419,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       return;
     }
     if (display?.clickUrl) {
-      log.info('pet.default', 'media bubble clicked', { windowId: window?.id });
+      log.info('pet.default', 'media bubble clicked', { windowId: describe().windowId });
       deps
         .openExternalUrl(display.clickUrl)
         .catch(error => log.debug('pet.default', 'media bubble click open failed', { error }));
@@ -537,12 +430,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   return {
     ...carrier,
-    ...createDefaultPetBody(petWindows, () => window),
+    ...createDefaultPetBody(petWindows, getWindow),
     ...createPetMoves({
       log,
       motion,
       petHandle: handle,
-      getWindow: () => window,
+      getWindow,
       whyNot() {
         if (paused) return 'paused';
         const { display, badge } = content();
@@ -558,13 +451,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
     showDefaultPet() {
       openOnLaunch(true);
-      sentAwayAt = Number.NEGATIVE_INFINITY;
-      if (window) crossings.stop(window);
-      show('user');
+      presence.show();
     },
     hideDefaultPet,
     isDefaultPetVisible: isVisible,
     async defaultPetAppears() {
+      const window = getWindow();
       const drawn = new Promise<void>(resolve => void window?.on('ready-to-show', resolve));
       if (window) await Promise.race([drawn, sleep(appearsWithinMs, undefined, { ref: false })]);
     },
@@ -572,24 +464,16 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     mayAnythingAppear,
     areLettersSealed: cleanScreen.areLettersSealed,
     subscribeMayAnythingAppear: cleanScreen.subscribe,
-    showDefaultPetForVisit(leftAt) {
-      // This is asked for again and again. Only a pet that comes from another screen is news.
-      if (isHidden && (paused || !leftAt)) return;
-      if (window && isOut && !window.isMinimized() && !crossings.isLeaving(window)) return;
-      window ??= openWindow();
-      // Others may have taken its place while it was away.
-      if (!isOut) placePetWindow(window, company.findRoom(screens.readWindowPosition(window)));
-      crossings.comeIn(window, leftAt, tellAll);
-      show('external-event');
-    },
+    showDefaultPetForVisit: presence.showForVisit,
     hideDefaultPetForVisit() {
-      if (!window || !isOut || crossings.isLeaving(window) || drags.isPetWindowDragging(window)) return;
       // It would take along what people are writing to it.
-      if (carrier.getDefaultPetPanelState() !== 'collapsed') return;
-      crossings.leave(window, hide);
+      if (carrier.getDefaultPetPanelState() === 'collapsed') presence.leaveForVisit();
     },
-    tellOnceHome: tell => void toldOnceHome.push(tell),
-    getDefaultPetVisitPosition: () => window && motion.placeOf(window),
+    tellOnceHome: presence.tellOnceHome,
+    getDefaultPetVisitPosition() {
+      const window = getWindow();
+      return window && motion.placeOf(window);
+    },
     getDefaultPetPaused: () => paused,
     setDefaultPetPaused,
     refresh(petId) {
@@ -597,11 +481,11 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       // What it can carry may have changed.
       deps.refreshTrayMenu();
     },
-    getDefaultPetWindow: () => window,
+    getDefaultPetWindow: getWindow,
     summonDefaultPet() {
       if (!isVisible()) showForEvent();
       if ((paused || isElsewhere()) && !isVisible()) return undefined;
-      if (carrier.canDefaultPetCarry()) return window;
+      if (carrier.canDefaultPetCarry()) return getWindow();
       cannotCarry();
       return undefined;
     },
@@ -631,7 +515,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       presentation.setStatusBadge(reaction, signal),
     setDefaultPetWork: presentation.setWork,
     sayToUser(text, options = {}) {
-      showForUser();
+      presence.showForUser();
       answers.say(text, options);
     },
     setDefaultPetVoiceActivity: voice.setActivity,
@@ -642,7 +526,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       );
       const begins = !talk && now;
       talk = now;
-      if (begins) showForUser();
+      if (begins) presence.showForUser();
       // Each word that is heard makes a new one.
       if (!looksAlike) render();
     },
@@ -658,6 +542,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     pluginBubbles,
 
     recoverDefaultPetMouseInterop(reason) {
+      const window = getWindow();
       if (!window) {
         const fields = { reason, skippedReason: 'no-window' };
         log.debug('pet.default', 'mouse interop recovery skipped', fields);
@@ -667,34 +552,16 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       petWindows.recoverPetMouseInterop(window, reason);
     },
     reclamp(reason, changed) {
-      if (!window) return;
-      // In the hand it goes where the user takes it, and comes to a screen when it is let go.
-      if (!drags.isPetWindowDragging(window)) comeBack(window, reason, changed);
+      presence.reclamp(reason, changed);
       // The shape for its clicks depends on the display's scale.
-      if (reason === 'display-metrics-changed') render();
+      if (getWindow() && reason === 'display-metrics-changed') render();
     },
-    resetDefaultPetToInitialPosition() {
-      const position = screens.getSafeDefaultPetPosition();
-      state.resetDefaultPetPosition(position);
-      if (!window) return;
-      placePetWindow(window, position);
-      motion.keepPlace(window, position);
-    },
+    resetDefaultPetToInitialPosition: presence.resetPlace,
     close() {
       presentation.reset();
       answers.endAll();
       voice.end();
-      if (!window) {
-        skip('destroy skipped');
-        return;
-      }
-      const position = motion.placeOf(window);
-      log.info('pet.default', 'destroy requested', { position, ...describe() });
-      recordPosition(position);
-      roaming.unregisterRoamingPet(handle);
-      const last = window;
-      window = undefined;
-      last.destroy();
+      presence.close();
     },
   };
 }

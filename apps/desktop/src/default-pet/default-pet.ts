@@ -3,63 +3,26 @@
  * their own, plugins and the voice all speak through it.
  */
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Reaction } from '../../protocol/reactions';
 import type { Position } from '../../protocol/state';
 import type { TalkSnapshot } from '../../protocol/talk';
 import type { AppStateStore, PetOwner } from '../app';
 import { t } from '../i18n';
 import type { Log } from '../log';
 import type { Motion } from '../motion';
-import {
-  createPetBubbleArbiter,
-  createPetTransientPolicy,
-  createPetTransientPresentation,
-  createSeenTime,
-  type DefaultPetContent,
-  isArbiterToken,
-  type PetBubbleArbiter,
-  type PetEventName,
-  type PetStatus,
-  type PetTransientDisplay,
-  type PetWindows,
-  type PluginBubbles,
-} from '../pet-window';
+import type { DefaultPetContent, PetEventName, PetWindows } from '../pet-window';
 import { defaultPetSprite } from '../pets';
 import type { DesktopWindow, Stop } from '../platform';
-import { type AnswerOptions, createAnswers } from './answers';
 import { createDefaultPetBody, type DefaultPetBody } from './body';
 import { createDefaultPetCarrier, type DefaultPetCarrier } from './carrier';
 import { createCleanScreen, wasScreenClean } from './clean-screen';
 import { createPetMoves, type PetMoves } from './moves';
 import { createPresence, handle } from './presence';
-import { createVoiceFace } from './voice-face';
+import { createDefaultPetWords, type DefaultPetWords } from './words';
 
 /** Unless its page fails. */
 const appearsWithinMs = 3000;
-export interface PetApplyResult {
-  shown: boolean;
-  reason?: 'paused';
-}
 
-export interface PetMedia {
-  mediaPath: string;
-  message?: string | undefined;
-  reaction?: Reaction | undefined;
-  durationMs?: number | undefined;
-  clickUrl?: string | undefined;
-}
-
-interface Asker {
-  /** What was asked for ends with it, unless something else has taken its place by then. */
-  signal?: AbortSignal;
-}
-
-type OfAgent = Pick<PetTransientDisplay, 'project' | 'isOfWork'>;
-type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
-/** Without a time, as long as it takes to read. */
-type SayOptions = Asker & OfAgent & { durationMs?: number };
-
-export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier, DefaultPetBody {
+export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier, DefaultPetBody, DefaultPetWords {
   /** Show and hide are the user's: they also decide whether the pet opens at the next start. */
   showDefaultPet(): void;
   hideDefaultPet(): void;
@@ -90,29 +53,12 @@ export interface DefaultPet extends PetOwner, PetMoves, DefaultPetCarrier, Defau
   /** Shows a hidden pet for what its window shall carry. None while pets are paused, or it is elsewhere, or can't carry anything. */
   summonDefaultPet(): DesktopWindow | undefined;
 
-  /** Each shows a hidden pet, unless pets are paused or it is elsewhere. */
-  applyExternalPetReaction(reaction: Reaction, options?: ReactOptions): PetApplyResult;
-  applyExternalPetSay(message: string, reaction?: Reaction, options?: SayOptions): PetApplyResult;
-  applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
-  /** Only the status, also while paused. */
-  applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
-  /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
-  setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
-  /** For whoever talks with it or has written to it: before all other words, which wait, and also while pets are paused. */
-  sayToUser(message: string, options?: AnswerOptions): void;
-  /** What the voice is doing, over whatever else the pet shows; none when it is done. */
-  setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
-  /** How a voice session ended, for a moment. */
-  setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
   /** For the button with which people talk to the pet; none when nobody does. Whoever begins to talk sees the pet. */
   setDefaultPetTalk(talk: TalkSnapshot | undefined): void;
   /** For the button with which people say how they are; none when nobody asks. */
   setDefaultPetDueCheckIns(count: number): void;
   /** A practice that is over makes way for what an agent asks. One that goes on keeps its silence. */
   setDefaultPetSessionOver(isOver: boolean): void;
-  /** What plugins show on the pet. */
-  readonly pluginBubbles: Pick<PetBubbleArbiter, 'show'>;
-
   recoverDefaultPetMouseInterop(reason: string): void;
   resetDefaultPetToInitialPosition(): void;
 }
@@ -156,12 +102,9 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   const { cleanScreenMark } = deps;
   let paused = wasScreenClean(cleanScreenMark);
-  /** While pets were paused. */
-  let wasAskedFor = false;
   let talk: TalkSnapshot | undefined;
   let dueCheckIns = 0;
   let isSessionOver = false;
-  const shownByPlugins: PluginBubbles = {};
   const cleanScreen = createCleanScreen({
     log,
     mark: cleanScreenMark,
@@ -180,7 +123,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     createWindow,
     wishChanged: cleanScreen.judge,
     sightChanged() {
-      seenTime.changed();
+      words.sightChanged();
       deps.refreshTrayMenu();
     },
     hasLeft: () => closeSurface(),
@@ -189,52 +132,20 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     save,
   });
   const { getWindow, isVisible, isElsewhere, describe, showForEvent } = presence;
-  /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
-  const seenTime = createSeenTime(words => {
-    if (!mayAnythingAppear() || (words === 'status' && (paused || isElsewhere()))) return false;
-    const panel = carrier.getDefaultPetPanelState();
-    if (words === 'pinned') return panel !== 'expanded-session';
-    if (answers.shown()) return false;
-    if (words === 'urgent') return true;
-    return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
-  }, deps.isSomebodyThere);
-  const isTypedInto = () => getWindow()?.isFocused() ?? false;
-  const policy = createPetTransientPolicy(preferences);
-  const answers = createAnswers({
-    isTypedInto,
-    timeToRead: text => policy.getTransientDisplayDurationMs({ message: text }),
-    doOthersWait: () => shownByPlugins.transient !== undefined || presentation.isForPeople(),
-    changed() {
-      pluginBubbles.sightChanged();
-      render();
-    },
+  const words = createDefaultPetWords({
+    log,
+    preferences,
+    presence,
+    petWindows,
+    isPaused: () => paused,
+    mayAnythingAppear,
+    panelState: () => carrier.getDefaultPetPanelState(),
+    changed: render,
+    openExternalUrl: deps.openExternalUrl,
     openProviders: deps.openProviders,
+    calledToWork: deps.calledToWork,
+    isSomebodyThere: deps.isSomebodyThere,
   });
-  const pluginBubbles = createPetBubbleArbiter(
-    (place, bubble) => {
-      const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
-      shownByPlugins[place] = bubble;
-      seenTime.changed();
-      log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
-      // One that counts minutes would bring a hidden pet back after each. And a plugin that ends takes its bubbles back one
-      // by one, which lets in the next for a moment.
-      if (hasArrived) queueMicrotask(() => shownByPlugins[place] && showForEvent());
-      render();
-    },
-    isTypedInto,
-    seenTime,
-  );
-  const presentation = createPetTransientPresentation({
-    policy,
-    time: seenTime,
-    onRenderNeeded: render,
-    onReactionIdle() {
-      const window = getWindow();
-      if (window) petWindows.setPetReactionState(window, 'idle');
-    },
-  });
-
-  const voice = createVoiceFace({ log, isPaused: () => paused, appear: showForEvent, changed: render });
 
   const { closeSurface, cameToRest, ...carrier } = createDefaultPetCarrier({
     log,
@@ -248,40 +159,21 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   /** Nobody shall wait for what never opens. */
   function cannotCarry(): void {
-    apply({ message: t('pet.pointerOnly') });
+    words.say({ message: t('pet.pointerOnly') });
   }
 
   carrier.subscribeDefaultPetPanelState(() => {
     // The chat holds it, too.
-    if (carrier.getDefaultPetPanelState() === 'expanded-chat') answers.endAll();
-    pluginBubbles.sightChanged();
+    if (carrier.getDefaultPetPanelState() === 'expanded-chat') words.endAnswers();
+    words.roomChanged();
   });
   // It offers the chat only while there is room for it.
   carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);
 
-  /** The voice speaks over what others asked for; their words stay under it. */
-  function content(): DefaultPetContent {
-    const voiceReaction = voice.shown();
-    const answer = answers.shown();
-    const display = presentation.getDisplay();
-    const status = presentation.getStatus();
-    return {
-      paused,
-      talk,
-      dueCheckIns,
-      display: voiceReaction
-        ? { ...display, reaction: voiceReaction, suppressReactionMessage: true }
-        : display,
-      badge: voiceReaction ?? status?.reaction,
-      project: voiceReaction ? undefined : status?.project,
-      question: voiceReaction ? undefined : status?.question,
-      dismissToken: presentation.getDismissToken(),
-      pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
-    };
-  }
+  const content = (): DefaultPetContent => ({ paused, talk, dueCheckIns, ...words.content() });
 
   function makeWayForQuestion(): void {
-    const isAsked = !paused && presentation.getStatus()?.reaction === 'waiting';
+    const isAsked = !paused && words.isAskingUser();
     if (isAsked && isSessionOver && carrier.getDefaultPetPanelState() === 'expanded-session')
       carrier.setDefaultPetPanelState('collapsed');
   }
@@ -314,12 +206,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       onHideRequested: hideDefaultPet,
       onPauseRequested: () => setDefaultPetPaused(!paused),
       onWindowCloseRequested: presence.sendAway,
-      onBubbleDismissed: dismissBubble,
-      onBubbleAction(token, actionId) {
-        answers.handleAction(token, actionId);
-        pluginBubbles.handleAction(token, actionId);
-      },
-      onBubbleSubmit: pluginBubbles.handleSubmit,
+      ...words.handlers,
       onPetEvent(name, payload) {
         if (name === 'pet:dragEnd') cameToRest();
         deps.publishPluginPetEvent?.(handle, name, payload);
@@ -329,7 +216,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function hideDefaultPet(): void {
     openOnLaunch(false);
-    answers.endAll();
+    words.endAnswers();
     presence.sendAway();
     deps.hidden?.();
     if (paused || preferences().hasReadOfHiding) return;
@@ -339,23 +226,14 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
 
   function setDefaultPetPaused(now: boolean): void {
     paused = now;
-    if (paused) voice.end();
+    if (paused) words.endVoice();
     log.info('pet.default', 'pause changed', { paused });
     // Who wants a clean screen does both, and news may have brought the pet back in between.
     if (paused && presence.wasJustSentAway()) presence.sendAway();
     cleanScreen.judge();
-    if (!paused) showOpenQuestion();
+    if (!paused) words.showOpenQuestion();
     petWindows.refreshAllPets('pause');
     deps.refreshTrayMenu();
-  }
-
-  /** It would have brought up a hidden pet at once. */
-  function showOpenQuestion(): void {
-    if (wasAskedFor && presentation.getStatus()?.reaction === 'waiting') {
-      deps.calledToWork?.();
-      showForEvent();
-    }
-    wasAskedFor = false;
   }
 
   function openOnLaunch(open: boolean): void {
@@ -373,64 +251,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   }
 
   cleanScreen.subscribe(petWindows.followMayAppear);
-  cleanScreen.subscribe(pluginBubbles.sightChanged);
-
-  // What it shows
-
-  function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
-    if (signal?.aborted) return { shown: false };
-    if (paused || isElsewhere()) {
-      presentation.keepStatusOf(display, signal);
-      wasAskedFor ||= paused && display.reaction === 'waiting';
-      return { shown: false, ...(paused && { reason: 'paused' }) };
-    }
-    if (presence.isComing()) {
-      presence.tellOnceHome(() => apply(display, { signal }));
-      return { shown: true };
-    }
-    // Plain words end a status that an earlier request left.
-    if (!display.reaction) presentation.clearStatusBadge();
-    presentation.setDisplay(display, signal);
-    log.debug('pet.default', 'transient display set', {
-      reaction: display.reaction,
-      hasMessage: display.message !== undefined,
-      hasReactionMessage: presentation.getDisplay()?.reactionMessage !== undefined,
-    });
-    showForEvent();
-    // A hidden pet needs a moment to appear.
-    return { shown: true };
-  }
-
-  function dismissBubble(token: string): void {
-    const currentGeneration = presentation.getDismissToken();
-    log.debug('pet.default', 'bubble dismissed callback', {
-      windowId: describe().windowId,
-      dismissToken: token,
-      currentGeneration,
-    });
-    if (isArbiterToken(token)) {
-      answers.handleDismissed(token);
-      pluginBubbles.handleDismissed(token);
-      return;
-    }
-    const { matched, display } = presentation.dismiss(token);
-    if (!matched) {
-      log.debug('pet.default', 'bubble dismissed stale token', { dismissToken: token, currentGeneration });
-      return;
-    }
-    if (display?.clickUrl) {
-      log.info('pet.default', 'media bubble clicked', { windowId: describe().windowId });
-      deps
-        .openExternalUrl(display.clickUrl)
-        .catch(error => log.debug('pet.default', 'media bubble click open failed', { error }));
-    }
-    voice.endOutcome();
-    render();
-  }
+  cleanScreen.subscribe(words.roomChanged);
 
   return {
     ...carrier,
     ...createDefaultPetBody(petWindows, getWindow),
+    ...words.asked,
     ...createPetMoves({
       log,
       motion,
@@ -438,14 +264,8 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       getWindow,
       whyNot() {
         if (paused) return 'paused';
-        const { display, badge } = content();
         // Nor does it walk away from somebody who writes to it.
-        const carries = carrier.getDefaultPetPanelState() !== 'collapsed';
-        return display || answers.current() || carries
-          ? 'transient-display'
-          : badge
-            ? 'status-active'
-            : undefined;
+        return carrier.getDefaultPetPanelState() === 'collapsed' ? words.whyStay() : 'transient-display';
       },
     }),
 
@@ -490,36 +310,6 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       return undefined;
     },
 
-    applyExternalPetReaction: (reaction, { showMessage = true, project, isOfWork, ...asker } = {}) =>
-      apply({ reaction, project, isOfWork, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-    applyExternalPetSay: (message, reaction, { durationMs, project, isOfWork, ...asker } = {}) =>
-      apply(
-        {
-          message,
-          project,
-          isOfWork,
-          ...(reaction && { reaction }),
-          ...(durationMs && { displayDurationMs: durationMs }),
-        },
-        asker,
-      ),
-    applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>
-      apply({
-        mediaPath,
-        ...(message !== undefined && { message }),
-        ...(reaction && { reaction }),
-        ...(durationMs !== undefined && { displayDurationMs: durationMs }),
-        ...(clickUrl !== undefined && { clickUrl }),
-      }),
-    applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
-      presentation.setStatusBadge(reaction, signal),
-    setDefaultPetWork: presentation.setWork,
-    sayToUser(text, options = {}) {
-      presence.showForUser();
-      answers.say(text, options);
-    },
-    setDefaultPetVoiceActivity: voice.setActivity,
-    setDefaultPetVoiceTerminalFeedback: voice.setOutcome,
     setDefaultPetTalk(now) {
       const looksAlike = (['status', 'activity', 'canSubmitRecording'] as const).every(
         what => now?.[what] === talk?.[what],
@@ -539,7 +329,6 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       isSessionOver = isOver;
       makeWayForQuestion();
     },
-    pluginBubbles,
 
     recoverDefaultPetMouseInterop(reason) {
       const window = getWindow();
@@ -558,9 +347,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     },
     resetDefaultPetToInitialPosition: presence.resetPlace,
     close() {
-      presentation.reset();
-      answers.endAll();
-      voice.end();
+      words.close();
       presence.close();
     },
   };

@@ -8,8 +8,7 @@ export {
   createDefaultPet,
   type DefaultPet,
   type DefaultPetDeps,
-  type PetApplyResult,
-  type PetMedia,
 } from './default-pet';
 export type { PetMoveResult } from './moves';
 export { createPinnedPets, type PinnedPetDeps, type PinnedPets } from './pinned-pets';
+export type { PetApplyResult, PetMedia } from './words';

@@ -1,0 +1,302 @@
+/** What the default pet says and shows, whoever wants it: agents, plugins, the voice, and whoever answers its user. */
+import type { Reaction } from '../../protocol/reactions';
+import type { Preferences } from '../../protocol/state';
+import type { Log } from '../log';
+import {
+  createPetBubbleArbiter,
+  createPetTransientPolicy,
+  createPetTransientPresentation,
+  createSeenTime,
+  type DefaultPetContent,
+  type DefaultPetWindowOptions,
+  isArbiterToken,
+  type PetBubbleArbiter,
+  type PetStatus,
+  type PetTransientDisplay,
+  type PetWindows,
+  type PluginBubbles,
+} from '../pet-window';
+import { type AnswerOptions, createAnswers } from './answers';
+import type { DefaultPetCarrier } from './carrier';
+import type { Presence } from './presence';
+import { createVoiceFace } from './voice-face';
+
+export interface PetApplyResult {
+  shown: boolean;
+  reason?: 'paused';
+}
+
+export interface PetMedia {
+  mediaPath: string;
+  message?: string | undefined;
+  reaction?: Reaction | undefined;
+  durationMs?: number | undefined;
+  clickUrl?: string | undefined;
+}
+
+interface Asker {
+  /** What was asked for ends with it, unless something else has taken its place by then. */
+  signal?: AbortSignal;
+}
+
+type OfAgent = Pick<PetTransientDisplay, 'project' | 'isOfWork'>;
+type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
+/** Without a time, as long as it takes to read. */
+type SayOptions = Asker & OfAgent & { durationMs?: number };
+
+export interface DefaultPetWords {
+  /** Each shows a hidden pet, unless pets are paused or it is elsewhere. */
+  applyExternalPetReaction(reaction: Reaction, options?: ReactOptions): PetApplyResult;
+  applyExternalPetSay(message: string, reaction?: Reaction, options?: SayOptions): PetApplyResult;
+  applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
+  /** Only the status, also while paused. */
+  applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
+  /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
+  setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
+  /** For whoever talks with it or has written to it: before all other words, which wait, and also while pets are paused. */
+  sayToUser(message: string, options?: AnswerOptions): void;
+  /** What the voice is doing, over whatever else the pet shows; none when it is done. */
+  setDefaultPetVoiceActivity(reaction: Reaction | undefined): void;
+  /** How a voice session ended, for a moment. */
+  setDefaultPetVoiceTerminalFeedback(reaction: Reaction | undefined): void;
+  /** What plugins show on the pet. */
+  readonly pluginBubbles: Pick<PetBubbleArbiter, 'show'>;
+}
+
+type Said = Omit<DefaultPetContent, 'paused' | 'talk' | 'dueCheckIns'>;
+
+interface Words {
+  /** What others may ask for. */
+  asked: DefaultPetWords;
+  say(display: PetTransientDisplay): PetApplyResult;
+  /** All of it, as it stands now. */
+  content(): Said;
+  isAskingUser(): boolean;
+  /** Why the pet doesn't walk about. */
+  whyStay(): 'transient-display' | 'status-active' | undefined;
+  /** What people do with it. */
+  handlers: Pick<DefaultPetWindowOptions, 'onBubbleDismissed' | 'onBubbleAction' | 'onBubbleSubmit'>;
+  /** The pet has appeared or gone. */
+  sightChanged(): void;
+  /** A panel or a clean screen takes the place of words, or gives it back. */
+  roomChanged(): void;
+  /** After a pause, which has kept it back. */
+  showOpenQuestion(): void;
+  endAnswers(): void;
+  endVoice(): void;
+  close(): void;
+}
+
+interface WordsDeps {
+  log: Log;
+  preferences(): Preferences;
+  presence: Presence;
+  petWindows: Pick<PetWindows, 'setPetReactionState'>;
+  isPaused(): boolean;
+  mayAnythingAppear(): boolean;
+  panelState: DefaultPetCarrier['getDefaultPetPanelState'];
+  changed(): void;
+  openExternalUrl(url: string): Promise<void>;
+  openProviders?: (() => void) | undefined;
+  calledToWork?: (() => void) | undefined;
+  isSomebodyThere?: (() => Promise<boolean>) | undefined;
+}
+
+export function createDefaultPetWords(deps: WordsDeps): Words {
+  const { log, preferences, presence, petWindows, isPaused, mayAnythingAppear, panelState, changed } = deps;
+  const { openExternalUrl, openProviders, calledToWork, isSomebodyThere } = deps;
+  const { getWindow, isElsewhere, describe, showForEvent } = presence;
+  /** While pets were paused. */
+  let wasAskedFor = false;
+  const shownByPlugins: PluginBubbles = {};
+  /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
+  const seenTime = createSeenTime(words => {
+    if (!mayAnythingAppear() || (words === 'status' && (isPaused() || isElsewhere()))) return false;
+    const panel = panelState();
+    if (words === 'pinned') return panel !== 'expanded-session';
+    if (answers.shown()) return false;
+    if (words === 'urgent') return true;
+    return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
+  }, isSomebodyThere);
+  const isTypedInto = () => getWindow()?.isFocused() ?? false;
+  const policy = createPetTransientPolicy(preferences);
+  const answers = createAnswers({
+    isTypedInto,
+    timeToRead: text => policy.getTransientDisplayDurationMs({ message: text }),
+    doOthersWait: () => shownByPlugins.transient !== undefined || presentation.isForPeople(),
+    changed: answerChanged,
+    openProviders,
+  });
+  const pluginBubbles = createPetBubbleArbiter(
+    (place, bubble) => {
+      const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
+      shownByPlugins[place] = bubble;
+      seenTime.changed();
+      log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
+      // One that counts minutes would bring a hidden pet back after each. And a plugin that ends takes its bubbles back one
+      // by one, which lets in the next for a moment.
+      if (hasArrived) queueMicrotask(() => shownByPlugins[place] && showForEvent());
+      changed();
+    },
+    isTypedInto,
+    seenTime,
+  );
+  const presentation = createPetTransientPresentation({
+    policy,
+    time: seenTime,
+    onRenderNeeded: changed,
+    onReactionIdle() {
+      const window = getWindow();
+      if (window) petWindows.setPetReactionState(window, 'idle');
+    },
+  });
+
+  const voice = createVoiceFace({ log, isPaused, appear: showForEvent, changed });
+
+  const isAskingUser = () => presentation.getStatus()?.reaction === 'waiting';
+
+  function answerChanged(): void {
+    pluginBubbles.sightChanged();
+    changed();
+  }
+
+  /** The voice speaks over what others asked for; their words stay under it. */
+  function content(): Said {
+    const voiceReaction = voice.shown();
+    const answer = answers.shown();
+    const display = presentation.getDisplay();
+    const status = presentation.getStatus();
+    return {
+      display: voiceReaction
+        ? { ...display, reaction: voiceReaction, suppressReactionMessage: true }
+        : display,
+      badge: voiceReaction ?? status?.reaction,
+      project: voiceReaction ? undefined : status?.project,
+      question: voiceReaction ? undefined : status?.question,
+      dismissToken: presentation.getDismissToken(),
+      pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
+    };
+  }
+
+  /** It would have brought up a hidden pet at once. */
+  function showOpenQuestion(): void {
+    if (wasAskedFor && isAskingUser()) {
+      calledToWork?.();
+      showForEvent();
+    }
+    wasAskedFor = false;
+  }
+
+  function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
+    if (signal?.aborted) return { shown: false };
+    if (isPaused() || isElsewhere()) {
+      presentation.keepStatusOf(display, signal);
+      wasAskedFor ||= isPaused() && display.reaction === 'waiting';
+      return { shown: false, ...(isPaused() && { reason: 'paused' }) };
+    }
+    if (presence.isComing()) {
+      presence.tellOnceHome(() => apply(display, { signal }));
+      return { shown: true };
+    }
+    // Plain words end a status that an earlier request left.
+    if (!display.reaction) presentation.clearStatusBadge();
+    presentation.setDisplay(display, signal);
+    log.debug('pet.default', 'transient display set', {
+      reaction: display.reaction,
+      hasMessage: display.message !== undefined,
+      hasReactionMessage: presentation.getDisplay()?.reactionMessage !== undefined,
+    });
+    showForEvent();
+    // A hidden pet needs a moment to appear.
+    return { shown: true };
+  }
+
+  function dismissBubble(token: string): void {
+    const currentGeneration = presentation.getDismissToken();
+    log.debug('pet.default', 'bubble dismissed callback', {
+      windowId: describe().windowId,
+      dismissToken: token,
+      currentGeneration,
+    });
+    if (isArbiterToken(token)) {
+      answers.handleDismissed(token);
+      pluginBubbles.handleDismissed(token);
+      return;
+    }
+    const { matched, display } = presentation.dismiss(token);
+    if (!matched) {
+      log.debug('pet.default', 'bubble dismissed stale token', { dismissToken: token, currentGeneration });
+      return;
+    }
+    if (display?.clickUrl) {
+      log.info('pet.default', 'media bubble clicked', { windowId: describe().windowId });
+      openExternalUrl(display.clickUrl).catch(error =>
+        log.debug('pet.default', 'media bubble click open failed', { error }),
+      );
+    }
+    voice.endOutcome();
+    changed();
+  }
+
+  return {
+    asked: {
+      applyExternalPetReaction: (reaction, { showMessage = true, project, isOfWork, ...asker } = {}) =>
+        apply({ reaction, project, isOfWork, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
+      applyExternalPetSay: (message, reaction, { durationMs, project, isOfWork, ...asker } = {}) =>
+        apply(
+          {
+            message,
+            project,
+            isOfWork,
+            ...(reaction && { reaction }),
+            ...(durationMs && { displayDurationMs: durationMs }),
+          },
+          asker,
+        ),
+      applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>
+        apply({
+          mediaPath,
+          ...(message !== undefined && { message }),
+          ...(reaction && { reaction }),
+          ...(durationMs !== undefined && { displayDurationMs: durationMs }),
+          ...(clickUrl !== undefined && { clickUrl }),
+        }),
+      applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
+        presentation.setStatusBadge(reaction, signal),
+      setDefaultPetWork: presentation.setWork,
+      sayToUser(text, options = {}) {
+        presence.showForUser();
+        answers.say(text, options);
+      },
+      setDefaultPetVoiceActivity: voice.setActivity,
+      setDefaultPetVoiceTerminalFeedback: voice.setOutcome,
+      pluginBubbles,
+    },
+    say: apply,
+    content,
+    isAskingUser,
+    whyStay() {
+      const { display, badge } = content();
+      if (display || answers.current()) return 'transient-display';
+      return badge ? 'status-active' : undefined;
+    },
+    handlers: {
+      onBubbleDismissed: dismissBubble,
+      onBubbleAction(token, actionId) {
+        answers.handleAction(token, actionId);
+        pluginBubbles.handleAction(token, actionId);
+      },
+      onBubbleSubmit: pluginBubbles.handleSubmit,
+    },
+    sightChanged: seenTime.changed,
+    roomChanged: pluginBubbles.sightChanged,
+    showOpenQuestion,
+    endAnswers: answers.endAll,
+    endVoice: voice.end,
+    close() {
+      presentation.reset();
+      answers.endAll();
+      voice.end();
+    },
+  };
+}

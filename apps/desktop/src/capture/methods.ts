@@ -26,6 +26,7 @@ export interface CaptureMethodsDeps {
   defaultPet: Pick<
     DefaultPet,
     | 'getDefaultPetWindow'
+    | 'isDefaultPetVisible'
     | 'refresh'
     | 'applyExternalPetReaction'
     | 'applyExternalPetSay'
@@ -95,7 +96,7 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
       pid: process.pid,
       pluginsReady: startup.ready,
       pluginStartupError: startup.failure ?? null,
-      petVisible: defaultPet.getDefaultPetWindow()?.isVisible() ?? false,
+      petVisible: defaultPet.isDefaultPetVisible(),
       plugins: startup.ready ? await listPlugins() : [],
     }),
 

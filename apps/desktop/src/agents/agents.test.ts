@@ -242,6 +242,8 @@ const patient = { timeoutMs: 120_000 };
 test("a click on a session pet's picture opens its link, once", async t => {
   const { sessionPets, desktop, opened } = await startTestAgents(t, { pool: ['fern'] });
   const { leaseId } = await acquire();
+  const sign = setInterval(() => request('lease.heartbeat', { leaseId }).catch(() => {}), 1000);
+  t.after(() => clearInterval(sign));
   const path = join(mkdtempSync(join(tmpdir(), 'burrowly-picture-')), 'CHART.PNG');
   await assert.rejects(
     request('pet.showMedia', { path, leaseId }, patient),

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { createMp3Encoder } from 'wasm-media-encoders';
 import { writeFiles } from '../src/installs/testing';
+import { startSoundRoom } from '../src/platform/gtk/sound/test-room';
 import { until } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome } from './program';
 
@@ -74,6 +75,9 @@ async function serve(t: TestContext, files: Record<string, Buffer>): Promise<str
 test('people hear what a plugin tells, and read what can’t be had', async t => {
   const home = createHome();
   t.after(home.remove);
+  // Without a speaker, all of it is there to be read.
+  const room = await startSoundRoom();
+  t.after(room.stop);
   const session = join(home.path, 'session');
   Object.assign(process.env, {
     BURROWLY_CAPTURE_SESSION_DIR: session,

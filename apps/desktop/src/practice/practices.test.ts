@@ -6,6 +6,7 @@ import {
   type PracticeSession,
   type SessionOverlayEvent,
   sessionMediaGet,
+  sessionOverlay,
   sessionOverlayContentHeight,
   sessionOverlayEvent,
 } from '../../protocol/practice';
@@ -74,6 +75,8 @@ function setUp(t: TestContext) {
       return { heard, handle, stop: () => plugin.abort() };
     },
     tell: (event: SessionOverlayEvent) => desktop.notify(window.page, sessionOverlayEvent, event),
+    sound: platform.sound,
+    wordsForNoSound: () => desktop.sentTo(window.page, sessionOverlay).at(-1)?.[0]?.chrome.soundsUnavailable,
     fetchSound: (url: string) => desktop.request(window.page, sessionMediaGet, url),
     needs: (height: number) => desktop.notify(window.page, sessionOverlayContentHeight, { height }),
   };
@@ -129,6 +132,18 @@ test('a page gets only the sounds that its practice names', async t => {
   const [named, other] = ['https://a.example/rain.ogg', 'https://a.example/secret.ogg'];
   await open('a', breathing, [named]);
   assert.deepEqual([await fetchSound(named), await fetchSound(other)], [named, null]);
+});
+
+test('where nothing can be heard, a practice says so as soon as a busy machine can tell', async t => {
+  const { open, fetchSound, sound, wordsForNoSound } = setUp(t);
+  const rain = 'https://a.example/rain.ogg';
+  const devices = t.mock.method(sound, 'devices', () => Promise.reject(new Error('It took too long.')));
+  await open('a', breathing, [rain]);
+  const atFirst = wordsForNoSound();
+  assert.equal(await fetchSound(rain), rain);
+  devices.mock.mockImplementation(async () => []);
+  assert.equal(await fetchSound(rain), null);
+  assert.notEqual(wordsForNoSound(), atFirst);
 });
 
 test('another plugin takes the place, and the first one hears of it', async t => {

@@ -93,8 +93,8 @@ interface OpenPractice extends PluginSessionOverlayOptions {
   /** People are practising, and not only looking at it. */
   runActive: boolean;
   audioEnabled: boolean;
-  /** Where nothing can be heard, a player lets people read, and a soundscape says so. */
-  hasSpeaker: boolean;
+  /** Where nothing can be heard, a player lets people read, and a soundscape says so. None while nobody can tell. */
+  hasSpeaker: boolean | undefined;
   /** Data addresses of its cue sounds, by their paths. */
   cueSounds: ReadonlyMap<string, string>;
 }
@@ -102,8 +102,8 @@ interface OpenPractice extends PluginSessionOverlayOptions {
 /** `user`: the plugin itself has closed it. */
 type CloseReason = 'replaced' | 'closed' | 'user' | 'plugin-stopped';
 
-/** For speakers. */
-const longestLookMs = 2000;
+/** For speakers, on a busy machine. The practice opens before that, and its sounds wait. */
+const longestLookMs = { opening: 2000, playing: 15_000 };
 /** What a window may need, whatever its page says. */
 const contentHeight = { min: 240, max: 1400 };
 const noLongerOpen = 'Plugin session overlay is no longer open.';
@@ -150,7 +150,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     defaultPet.getDefaultPetPage()?.keep(sessionOverlay, {
       opening,
       descriptor: withPictures(session),
-      chrome: buildSessionChrome(hasSpeaker),
+      chrome: buildSessionChrome(hasSpeaker !== false),
       audio: audioPayload(session, cueSounds, { enabled: audioEnabled, allowed: deps.soundsAllowed() }),
     });
     deps.info.refresh(session);
@@ -192,10 +192,19 @@ export function createPractices(deps: PracticeDeps): Practices {
     return new Map(sounds.flat());
   }
 
-  /** Whoever can't tell lets people try. */
-  async function findSpeaker(): Promise<boolean> {
-    const devices = await platform.sound.devices(AbortSignal.timeout(longestLookMs)).catch(() => undefined);
-    return devices?.some(({ kind }) => kind === 'speaker') ?? true;
+  async function findSpeaker(longestMs: number): Promise<boolean | undefined> {
+    const devices = await platform.sound.devices(AbortSignal.timeout(longestMs)).catch(() => undefined);
+    return devices?.some(({ kind }) => kind === 'speaker');
+  }
+
+  /** One may have been connected since. Whoever can't tell lets people try. */
+  async function canBeHeard(practice: OpenPractice): Promise<boolean> {
+    if (practice.hasSpeaker) return true;
+    const found = await findSpeaker(longestLookMs.playing);
+    const isNews = found !== practice.hasSpeaker;
+    practice.hasSpeaker = found;
+    if (isNews && open === practice) show(practice);
+    return found !== false;
   }
 
   function control(practice: OpenPractice, action: SessionOverlayControl): void {
@@ -261,9 +270,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       log.warn('pet.session', 'session media url rejected', { pluginId: owner.pluginId });
       return null;
     }
-    // One may have been connected since.
-    open.hasSpeaker ||= await findSpeaker();
-    if (!open?.hasSpeaker) return null;
+    if (!(await canBeHeard(open))) return null;
     return deps.media.resolveSessionMedia(url, owner.pluginId, sounds.download).catch(error => {
       log.warn('pet.session', 'session media unavailable', {
         pluginId: owner.pluginId,
@@ -278,7 +285,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       const { session } = options;
       const [cueSounds, hasSpeaker] = await Promise.all([
         readCueSounds(session),
-        options.sounds ? findSpeaker() : true,
+        options.sounds ? findSpeaker(longestLookMs.opening) : true,
       ]);
       const { pluginId, signal } = owner;
       signal.throwIfAborted();

@@ -72,6 +72,9 @@ test('who waits for the user is seen to wait, whatever agents are at meanwhile',
     assert.deepEqual(shown(), ['waiting', 'Delete it?']);
     wait(5000);
   }
+  pet.setDisplay({ reaction: 'running', message: 'One test still fails', isOfWork: true });
+  assert.deepEqual(shown(), ['waiting', 'One test still fails']);
+  wait(5000);
   pet.setDisplay({ reaction: 'success', isOfWork: true });
   assert.equal(shown()[0], 'success');
   wait(10_000);

@@ -197,8 +197,8 @@ export function createPetTransientPresentation(
     isForPeople: () => [display, getStatus()].some(shown => shown && isForPeople(shown)),
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
-      // Others can be at work while somebody waits for an answer.
-      if (asked && next.isOfWork && next.reaction && isBusyReaction(next.reaction)) return;
+      // Others can be at work while somebody waits for an answer. What they say is heard all the same.
+      if (asked && isWork(next)) return;
       const merged = policy.mergePetTransientDisplay(display, next);
       forgetDisplay();
       display = merged;
@@ -271,6 +271,9 @@ const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boo
   reaction === 'waiting' ||
   reaction === 'success' ||
   reaction === 'error';
+
+const isWork = ({ isOfWork, reaction, message }: PetTransientDisplay): boolean =>
+  isOfWork === true && message === undefined && reaction !== undefined && isBusyReaction(reaction);
 
 const isSame = (one: PetStatus | undefined, other: PetStatus | undefined): boolean =>
   one?.reaction === other?.reaction && one?.project === other?.project;

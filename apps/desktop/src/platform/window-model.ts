@@ -195,8 +195,10 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       if (x === bounds.x && y === bounds.y && width === bounds.width && height === bounds.height) return;
       state.bounds = bounds;
       const isLarger = isLargerThan(bounds, { width, height });
+      const isSmaller = isLargerThan({ width, height }, bounds);
       if (room && isLarger) state.room = largest(largest(state.room ?? room, room), bounds);
-      else if (!isLargerThan(bounds, atFirst) && !driver.letsClicksThrough()) state.room = undefined;
+      else if (isSmaller && !isLargerThan(bounds, atFirst) && !driver.letsClicksThrough())
+        state.room = undefined;
       if (state.offscreen) surfaces.get(id)?.move({ x: bounds.x, y: bounds.y });
       else driver.place(id, bounds);
       emit('move', { ...bounds });

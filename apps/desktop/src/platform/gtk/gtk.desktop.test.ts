@@ -332,6 +332,11 @@ describe('on a real desktop', () => {
     window.setRoom({ width: 260, height: 100 });
     await until(async () => (await size()) === '260x100');
     assert.deepEqual(window.getBounds(), bounds);
+    // In the hand, too.
+    window.setPosition({ x: 640, y: 300 });
+    const place = async () =>
+      execFileSync('xdotool', ['getwindowgeometry', `${await window.nativeId()}`], { encoding: 'utf8' });
+    await until(async () => /560,300\n.*260x100/.test(await place()));
     window.setRoom(null);
     await until(async () => (await size()) === '100x100');
     window.destroy();

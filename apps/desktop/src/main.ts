@@ -101,8 +101,6 @@ export function start(): void {
     },
     getTalk: () => talk,
     getPlugins: () => plugins.petMenu,
-    whatCoversPets: () =>
-      plugins.deliveries.windows().flatMap(letter => (letter.isVisible() ? letter.getBounds() : [])),
   });
   const watch = createWatch(platform.session);
   watch.start();

@@ -7,7 +7,7 @@ import { makePrivate } from '../files';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
-import type { DesktopWindow, Platform, Point, Rect, Size } from '../platform';
+import type { DesktopWindow, Platform, Point, Size } from '../platform';
 import type { LayerShell } from '../wayland';
 import { createPetContentLoader } from './content';
 import {
@@ -37,7 +37,7 @@ import { createPetSpeech } from './speech';
 /** The way out where a pet isn't seen, or leaves traces: its page shows it, at ten times the cost. */
 const isPainted = process.env.BURROWLY_PETS_IN_PAGE !== '1';
 
-/** A pet that hasn't moved for this long has come to rest. */
+/** What hasn't moved for this long has come to rest. */
 const restsAfterMs = 150;
 
 export interface PetWindowDeps {
@@ -60,8 +60,6 @@ export interface PetWindowDeps {
   getTalk?(): PetMenuTalk;
   /** Asked each time the default pet's menu opens. */
   getPlugins?(): PetMenuPlugins;
-  /** Windows that lie over pets, whose words make room for them. */
-  whatCoversPets?(): Rect[];
 }
 
 export function createPetWindows(deps: PetWindowDeps): PetWindows {
@@ -130,10 +128,13 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     carriesPanel: inputShape.carriesPanel,
     asksUser: window => said.get(window)?.asksUser ?? false,
     letsClicksThrough: () => platform.windows.letsClicksThrough,
-    whatCoversPets: () => deps.whatCoversPets?.() ?? [],
+    notices: () => notices(),
   });
   const { getPetThrowPhysics } = state;
-  const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
+  const { keepOnTop, keepAmongPets, comeForward, arrange, notices } = createPetsOnTop(platform, log, pet => {
+    if (motion.drags.isPetWindowDragging(pet)) return 'in hand';
+    return inputShape.carriesPanel(pet) ? 'panel' : (said.get(pet)?.standing ?? 'silent');
+  });
   const interaction = createPetInteraction({
     platform,
     log,
@@ -142,7 +143,6 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     isMovedByDesktop,
     getPetThrowPhysics,
     comeForward,
-    leaveWordsFree,
     petLetGo: window => content.petLetGo(window),
   });
   const installPetContextMenu = createPetContextMenu({
@@ -182,12 +182,6 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   const said = new WeakMap<DesktopWindow, PetRender['words']>();
   const sizes = new WeakMap<DesktopWindow, number>();
 
-  /** Before the others, but those that say something more pressing. */
-  function leaveWordsFree(window: DesktopWindow): void {
-    const weightOf = (pet: DesktopWindow) => said.get(pet)?.weight ?? 0;
-    comeForward(window, other => weightOf(other) > weightOf(window));
-  }
-
   /** Shape and gaze follow what the page is about to show. */
   function rendered(window: DesktopWindow, render: PetRender): void {
     const { petScale, words, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
@@ -201,7 +195,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     const isNews = hasBubble && before?.text !== words.text;
     said.set(window, words);
     if (words.asksUser !== (before?.asksUser ?? false)) makeRoom(window);
-    if (isNews) leaveWordsFree(window);
+    if (isNews) comeForward(window);
+    else arrange();
     gaze.updatePetGaze(window, {
       codexSpriteVersion: render.codexSpriteVersion,
       gazeAnchor: render.gazeAnchor,
@@ -261,7 +256,16 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     ...inputShape,
     ...refresh,
     ...spareWindows,
-    keepBeforePets,
+    keepAmongPets(notice, standing) {
+      keepAmongPets(notice, standing);
+      whenItRests(notice, () => {
+        for (const pet of motion.engine.petWindows()) makeRoom(pet);
+      });
+    },
+    updatePetInputShape(window, change) {
+      inputShape.updatePetInputShape(window, change);
+      arrange();
+    },
     hasKeyboardAndRoom,
     wardrobe,
     recoverPetMouseInterop: interaction.recoverPetMouseInterop,
@@ -384,20 +388,24 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   };
 
   function listenForRest(window: DesktopWindow, rests: (position: Point) => void = () => {}): void {
-    let timer: NodeJS.Timeout | undefined;
-    window.on('move', () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => {
-        rests(motion.restingPlaceOf(window));
-        makeRoom(window);
-      }, restsAfterMs);
+    whenItRests(window, () => {
+      rests(motion.restingPlaceOf(window));
+      makeRoom(window);
     });
     // Once its owner has told who it is. While it was hidden, nothing of it needed room.
     window.on('show', () => setImmediate(makeRoom, window));
-    window.on('closed', () => clearTimeout(timer));
   }
 
   return windows;
+}
+
+function whenItRests(window: DesktopWindow, act: () => void): void {
+  let timer: NodeJS.Timeout | undefined;
+  window.on('move', () => {
+    clearTimeout(timer);
+    timer = setTimeout(act, restsAfterMs);
+  });
+  window.on('closed', () => clearTimeout(timer));
 }
 
 const describeContent = ({ display, badge }: PetBubbleContent) => ({

@@ -35,10 +35,8 @@ export interface PetInteractionDeps {
   /** Then it isn't thrown either. */
   isMovedByDesktop(): boolean;
   getPetThrowPhysics(): PetThrowPhysics;
-  /** In the hand. */
+  /** Whatever is pressed, window managers put before all others. */
   comeForward(window: DesktopWindow): void;
-  /** Elsewhere it may stand before what others say. */
-  leaveWordsFree(window: DesktopWindow): void;
   petLetGo(window: DesktopWindow): void;
 }
 
@@ -49,7 +47,7 @@ interface PetPage {
 }
 
 export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
-  const { log, gaze, isMovedByDesktop, getPetThrowPhysics, comeForward, leaveWordsFree, petLetGo } = deps;
+  const { log, gaze, isMovedByDesktop, getPetThrowPhysics, comeForward, petLetGo } = deps;
   const { os, bridge, displays } = deps.platform;
   const { drags, throws, screens } = deps.motion;
   const pages = new Map<Page, PetPage>();
@@ -79,7 +77,6 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
     petDragStart,
     fromPet(({ window, forwarding }, point) => {
       gaze.updatePetGaze(window, { dragging: true });
-      comeForward(window);
       if (isMovedByDesktop()) {
         // Nobody else moves it meanwhile.
         drags.startDrag(window, displays.pointer());
@@ -88,6 +85,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       }
       const isMoving = throws.isPetWindowThrown(window);
       drags.startDrag(window, isMoving ? displays.pointer() : { x: point.screenX, y: point.screenY });
+      comeForward(window);
       log.debug('pet.window', 'drag start', { windowId: window.id, point });
       forwarding?.dragStarted();
     }),
@@ -105,7 +103,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       if (isMovedByDesktop()) return forgetDrag(window);
       gaze.updatePetGaze(window, { dragging: false });
       const hasMoved = drags.endDrag(window, getPetThrowPhysics(), displays.lastStroke());
-      leaveWordsFree(window);
+      comeForward(window);
       petLetGo(window);
       if (!hasMoved) return;
       const position = screens.readWindowPosition(window);
@@ -164,8 +162,7 @@ export function createPetInteraction(deps: PetInteractionDeps): PetInteraction {
       page.on('dom-ready', () => forwarding?.domReady());
       page.on('loaded', () => forwarding?.loaded());
       page.on('load-failed', () => forwarding?.loadFailed());
-      // Window managers put whatever is pressed before all others, with any button.
-      page.on('context-menu', () => leaveWordsFree(window));
+      page.on('context-menu', () => comeForward(window));
       // The release of a button over a hidden window is never told.
       window.on('hide', () => forgetDrag(window));
       window.on('closed', () => {

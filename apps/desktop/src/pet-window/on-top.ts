@@ -1,4 +1,7 @@
-/** Keeps pets above every other window. A window manager may still put one of its own over them; they come back. */
+/**
+ * Who may cover whom: pets, letters and toasts stand above every other window, in one order. A window manager may still put one
+ * of its own over them; they come back.
+ */
 import type { Log } from '../log';
 import type { DesktopWindow, Platform, Stop } from '../platform';
 
@@ -9,22 +12,40 @@ const manners = {
   win32: { level: 'floating', pauseMs: 1000, letGoFirst: true },
 } as const;
 
+/**
+ * From the back to the front. A letter waits until somebody has read it, so it lies behind what passes, but before those who
+ * have nothing to say. Of equals the latest covers the others.
+ */
+const standings = ['silent', 'at work', 'letter', 'speaks', 'asks', 'panel', 'toast', 'in hand'] as const;
+export type PetStanding = Exclude<(typeof standings)[number], NoticeStanding>;
+export type NoticeStanding = 'letter' | 'toast';
+
 export interface PetsOnTop {
-  keepOnTop(window: DesktopWindow): void;
-  /** Before the other pets, for one that speaks or is in the user's hand. Behind those that `stay` where they are. */
-  comeForward(window: DesktopWindow, stays?: (other: DesktopWindow) => boolean): void;
-  /** Before all pets, for a window with something to read. */
-  keepBeforePets(window: DesktopWindow): void;
+  keepOnTop(pet: DesktopWindow): void;
+  /** A window with something to read takes its place among the pets. */
+  keepAmongPets(notice: DesktopWindow, standing: NoticeStanding): void;
+  /** Before its equals, for a pet that has something new to say, or was pressed. */
+  comeForward(pet: DesktopWindow): void;
+  /** After a pet's standing has changed. */
+  arrange(): void;
+  /** Those that can be seen now. */
+  notices(): DesktopWindow[];
 }
 
-export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'>, log: Log): PetsOnTop {
+export function createPetsOnTop(
+  { os, windows }: Pick<Platform, 'os' | 'windows'>,
+  log: Log,
+  standingOf: (pet: DesktopWindow) => PetStanding,
+): PetsOnTop {
   const { level, pauseMs, letGoFirst } = manners[os];
   /** From the back to the front. */
-  const pets = new Set<DesktopWindow>();
-  const beforePets = new Set<DesktopWindow>();
+  let stack: DesktopWindow[] = [];
+  const notices = new Map<DesktopWindow, NoticeStanding>();
   let raise: NodeJS.Timeout | undefined;
   let raisedAt = Number.NEGATIVE_INFINITY;
   let stopWatching: Stop | undefined;
+
+  const heightOf = (window: DesktopWindow) => standings.indexOf(notices.get(window) ?? standingOf(window));
 
   function put(window: DesktopWindow): void {
     try {
@@ -40,7 +61,19 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
   }
 
   function putAll(): void {
-    for (const window of [...pets, ...beforePets]) if (window.isVisible()) put(window);
+    for (const window of stack) if (window.isVisible()) put(window);
+  }
+
+  /** Those at the back that stand in the right order stay, the others come before them. */
+  function restack(windows: readonly DesktopWindow[], pressed?: DesktopWindow): void {
+    const before = stack;
+    stack = windows.toSorted((one, other) => heightOf(one) - heightOf(other));
+    const stays = (window: DesktopWindow, at: number) =>
+      at === 0 || before.indexOf(stack[at - 1] as DesktopWindow) < before.indexOf(window);
+    const moved = stack.findIndex((window, at) => !stays(window, at));
+    // Window managers put one that is pressed before everything.
+    const abovePressed = pressed ? stack.indexOf(pressed) + 1 : stack.length;
+    for (const window of stack.slice(moved < 0 ? abovePressed : Math.min(moved, abovePressed))) put(window);
   }
 
   /** At once, but two programs that both insist on the top would otherwise never rest. */
@@ -53,13 +86,15 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
     }, pauseLeft);
   }
 
-  function keep(group: Set<DesktopWindow>, window: DesktopWindow): void {
-    group.add(window);
+  function keep(window: DesktopWindow): void {
     stopWatching ??= windows.onRestacked(comeBack);
     put(window);
+    stack.push(window);
+    restack(stack);
     window.on('closed', () => {
-      group.delete(window);
-      if (pets.size + beforePets.size > 0) return;
+      stack = stack.filter(other => other !== window);
+      notices.delete(window);
+      if (stack.length > 0) return;
       stopWatching?.();
       stopWatching = undefined;
       clearTimeout(raise);
@@ -68,25 +103,19 @@ export function createPetsOnTop({ os, windows }: Pick<Platform, 'os' | 'windows'
   }
 
   return {
-    keepOnTop(window) {
-      keep(pets, window);
-      for (const event of ['show', 'restore', 'focus', 'blur'] as const) window.on(event, putAll);
+    keepOnTop(pet) {
+      keep(pet);
+      for (const event of ['show', 'restore', 'focus', 'blur'] as const) pet.on(event, putAll);
     },
-    comeForward(window, stays = () => false) {
-      if (!pets.has(window)) return;
-      const before = [...pets].slice([...pets].indexOf(window) + 1);
-      const front = [window, ...[...pets].filter(pet => pet !== window && stays(pet))];
-      for (const pet of front) {
-        pets.delete(pet);
-        pets.add(pet);
-      }
-      const stoodThere = before.every(pet => front.includes(pet));
-      // Window managers put one that is pressed before everything, also if it was the first of the pets.
-      for (const next of stoodThere ? beforePets : [...front, ...beforePets]) put(next);
+    keepAmongPets(notice, standing) {
+      notices.set(notice, standing);
+      keep(notice);
+      notice.on('show', putAll);
     },
-    keepBeforePets(window) {
-      keep(beforePets, window);
-      window.on('show', () => put(window));
+    comeForward(pet) {
+      if (stack.includes(pet)) restack([...stack.filter(other => other !== pet), pet], pet);
     },
+    arrange: () => restack(stack),
+    notices: () => [...notices.keys()].filter(notice => notice.isVisible()),
   };
 }

@@ -112,9 +112,10 @@ test('a pet comes before the others to speak, in the hand, and with its menu', a
   petWindows.loadExplicitPetContent(speaker, 'builtin', { display: { message: 'Look' } });
   await until(() => raised.length > 0);
   desktop.notify(other.page, petDragStart, { screenX: 0, screenY: 0 });
+  desktop.notify(other.page, petDragEnd);
   desktop.emitPage(third.page, 'context-menu', { x: 100, y: 300 });
   // But not before what somebody says.
-  assert.deepEqual(raised, [speaker, other, third, speaker]);
+  assert.deepEqual(raised, [speaker, other, speaker, third, speaker]);
   // What is new comes forward, but not before somebody who waits for an answer.
   const says = async (pet: DesktopWindow, content: PetContent) => {
     raised.length = 0;

@@ -18,7 +18,7 @@ export interface PetWindows
     PetSpeech,
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
     Pick<PetInputShape, 'updatePetInputShape' | 'whatPetsNeed' | 'outlineOf'>,
-    Pick<PetsOnTop, 'keepBeforePets'>,
+    Pick<PetsOnTop, 'keepAmongPets'>,
     Pick<PetPlaces, 'hasKeyboardAndRoom'>,
     PetRefresh {
   readonly wardrobe: WardrobeService;

@@ -2,16 +2,16 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { type GivenWay, petBubbleGivesWay, petSeen } from '../../protocol/pet-page';
+import { areaOf, overlap } from '../motion';
 import type { DesktopWindow, Point, Rect } from '../platform';
 import type { PetBubbleContent } from './page';
 import { createTestPetWindows } from './testing';
 
 const bubble: Rect = { x: 60, y: 160, width: 220, height: 60 };
 
-function setUp(t: TestContext, terminal?: Rect, letter?: Rect) {
-  const { desktop, petWindows, motion } = createTestPetWindows(t, {
+function setUp(t: TestContext, terminal?: Rect) {
+  const { platform, desktop, petWindows, motion } = createTestPetWindows(t, {
     ...(terminal && { terminal }),
-    ...(letter && { whatCoversPets: () => [letter] }),
   });
   function openPet(id: string, position: Point, content: PetBubbleContent = {}): DesktopWindow {
     const pet = petWindows.createAgentPetWindow({
@@ -25,20 +25,38 @@ function setUp(t: TestContext, terminal?: Rect, letter?: Rect) {
     motion.engine.registerPet(id, () => pet);
     return pet;
   }
+  async function loaded({ page }: DesktopWindow): Promise<void> {
+    while (page.isLoading() || !desktop.callsOf(page).some(({ name }) => name === 'loadFile')) await turn();
+  }
   const says = (pet: DesktopWindow, words: Rect | null) =>
     desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: words, buttons: null, fixed: [] });
   async function comesTo(pet: DesktopWindow, x: number, y: number): Promise<void> {
     while (pet.getBounds().x !== x || pet.getBounds().y !== y) await turn();
   }
-  return { desktop, motion, petWindows, openPet, says, comesTo };
+  function openLetter(bounds: Rect): DesktopWindow {
+    const letter = platform.windows.create({
+      title: 'Letter',
+      kind: 'companion',
+      bounds,
+      page: { script: 'letter' },
+    });
+    petWindows.keepAmongPets(letter, 'letter');
+    letter.showInactive();
+    return letter;
+  }
+  return { desktop, motion, petWindows, openPet, loaded, openLetter, says, comesTo };
 }
 
 test('a pet leaves the question in its terminal to be read, and goes back once it is answered', async t => {
-  const { desktop, petWindows, openPet, comesTo } = setUp(t, { x: 100, y: 100, width: 600, height: 500 });
+  const { desktop, petWindows, openPet, loaded, comesTo } = setUp(t, {
+    x: 100,
+    y: 100,
+    width: 600,
+    height: 500,
+  });
   const pet = openPet('fern', { x: 200, y: 180 }, { badge: 'waiting' });
   const low: Rect = { x: 120, y: 280, width: 100, height: 110 };
-  while (pet.page.isLoading() || !desktop.callsOf(pet.page).some(({ name }) => name === 'loadFile'))
-    await turn();
+  await loaded(pet);
   desktop.notify(pet.page, petSeen, { pet: [low], others: [], bubble, buttons: null, fixed: [] });
   await comesTo(pet, 700 - 4 - 100 - 120, 180);
   petWindows.loadExplicitPetContent(pet, 'builtin', { badge: 'working' });
@@ -97,14 +115,49 @@ test('two pets side by side can both be read, and neither moves', async t => {
   assert.deepEqual([left.getBounds().x, right.getBounds().x], [700, 844]);
 });
 
-test('what a pet says comes out from under a letter that waits there', async t => {
-  const letter = { x: 700, y: 560, width: 480, height: 155 };
-  const { desktop, openPet, says } = setUp(t, undefined, letter);
-  const pet = openPet('fern', { x: 760, y: 500 });
-  says(pet, bubble);
-  const told = () => desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][];
-  while (told().length === 0) await turn();
-  const [[{ bubble: way }]] = told() as [[GivenWay]];
-  const { up } = way as { up: number };
-  assert.ok(500 + bubble.y - up + bubble.height <= letter.y, `${up}`);
-});
+for (const [when, arrives] of [
+  ['waits there', false],
+  ['arrives there', true],
+] as const)
+  test(`what a pet says leaves a letter free that ${when}`, async t => {
+    const { desktop, openPet, loaded, openLetter, says } = setUp(t);
+    const place = { x: 700, y: 560, width: 480, height: 155 };
+    const letter = openLetter(arrives ? { ...place, y: 0 } : place);
+    const pet = openPet('fern', { x: 760, y: 500 });
+    await loaded(pet);
+    says(pet, bubble);
+    letter.setBounds(place);
+    const told = () => desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][];
+    while (told().length === 0) await turn();
+    const [[{ bubble: way }]] = told() as [[GivenWay]];
+    const { up } = way as { up: number };
+    assert.ok(500 + bubble.y - up + bubble.height <= place.y, `${up}`);
+  });
+
+for (const [corner, x, y] of [
+  ['upper right', 1640, -200],
+  ['lower right', 1640, 640],
+  ['lower left', -60, 640],
+] as const)
+  test(`pets that were dropped in the ${corner} corner by a letter can all be read`, async t => {
+    const { desktop, motion, openPet, loaded, openLetter } = setUp(t);
+    const letter = openLetter({ x: x < 0 ? 0 : 1424, y: Math.max(y, 0) + 60, width: 480, height: 155 });
+    const pets = [0, 1, 2].map(at => openPet(`pet ${at}`, { x: x - at * 30, y: y + at * 10 }));
+    const long = { x: 20, y: 90, width: 300, height: 140 };
+    for (const pet of pets) {
+      await loaded(pet);
+      desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble: long, buttons: null, fixed: [] });
+    }
+    const words = pets.map(pet => {
+      const [told] = (desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][]).at(-1) ?? [];
+      const { x, y } = motion.engine.destinationOf(pet);
+      const way = told?.bubble ?? { aside: 0, up: 0 };
+      if (!('side' in way)) return { ...long, x: x + long.x + way.aside, y: y + long.y - way.up };
+      const left = way.side === 'left' ? 170 - way.distance - long.width : 170 + way.distance;
+      return { ...long, x: x + left, y: y + long.y + long.height + way.below };
+    });
+    const toRead = [letter.getBounds(), ...words];
+    for (const [at, one] of toRead.entries())
+      for (const other of toRead.slice(at + 1))
+        assert.equal(areaOf(overlap(one, other)), 0, JSON.stringify(toRead));
+  });

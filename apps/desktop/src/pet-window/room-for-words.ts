@@ -29,8 +29,8 @@ export interface RoomForWordsDeps {
   asksUser(window: DesktopWindow): boolean;
   /** Where a larger window is in nobody's way. */
   letsClicksThrough(): boolean;
-  /** What lies over pets, and may for hours. */
-  whatCoversPets(): Rect[];
+  /** What else there is to read among pets. */
+  notices(): DesktopWindow[];
 }
 
 /** Between the words of two pets. */
@@ -45,6 +45,8 @@ const likelyWords: Size = { width: 232, height: 110 };
 /** What it costs to say something beside the pet, and to move the pet at all: as much as to move a bubble by so much. */
 const costBeside = 60;
 const costOfStep = 90;
+/** Of words that somebody may be reading. */
+const costOfChange = 24;
 const stage = defaultPetWindowSize;
 const none = { aside: 0, up: 0 };
 const noWay: GivenWay = { bubble: none, buttons: none };
@@ -96,20 +98,42 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const { bubble, fixed } = seen;
     if (!bubble && fixed.length === 0) return { way: before, place: home };
     const company = engine.petWindows().filter(other => other !== window && other.isVisible());
-    const others = [...company.flatMap(wordsOf), ...deps.whatCoversPets()];
+    // Whoever speaks may stand before this one.
+    const others = [
+      ...company.flatMap(other => {
+        const words = wordsOf(other);
+        return words.length > 0 ? [...words, bodyOf(other)] : [];
+      }),
+      ...deps.notices().map(notice => notice.getBounds()),
+    ];
     const bodies = company.map(bodyOf);
-    const choices = (bubble ? waysFor(window, bubble, seen, home, area, others) : [none]).map(way => {
+    const stands = engine.destinationOf(window);
+
+    function judge(way: Way, from: Point) {
       const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
-      const place = placeInside(home, around(boxes), area);
+      const place = placeInside(from, around(boxes), area);
       const hiddenOf = (those: readonly Rect[]) =>
         Math.max(0, ...those.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect)))));
+      const hidden = hiddenOf(others);
       const steps = Math.abs(place.x - home.x) + Math.abs(place.y - home.y);
       const detour = isBeside(way) ? costBeside + hiddenOf(bodies) / 20 : Math.abs(way.aside) + 1.5 * way.up;
-      const cost = 10 * hiddenOf(others) + detour + (steps > 0 ? costOfStep + 3 * steps : 0);
+      const cost = 10 * hidden + detour + (steps > 0 ? costOfStep + 3 * steps : 0);
       // Whoever reads it shall find it where it was.
-      return { way, place, cost: cost - (JSON.stringify(way) === JSON.stringify(before) ? 24 : 0) };
-    });
-    return choices.reduce((best, next) => (next.cost < best.cost ? next : best));
+      const isAsBefore = JSON.stringify(way) === JSON.stringify(before) && samePoint(place, stands);
+      return { way, place, hidden, cost: cost - (isAsBefore ? costOfChange : 0) };
+    }
+    type Choice = ReturnType<typeof judge>;
+    const better = (best: Choice, next: Choice) => (next.cost < best.cost ? next : best);
+
+    const ways = bubble ? waysFor(window, bubble, seen, home, area, others) : [none];
+    const best = ways.map(way => judge(way, home)).reduce(better);
+    if (best.hidden === 0) return best;
+    const words = at(home, around(bubble ? [bubble, ...fixed] : fixed));
+    const steps = others.flatMap(other => [
+      other.x + other.width + gap - words.x,
+      other.x - gap - words.width - words.x,
+    ]);
+    return steps.map(x => judge(none, { x: home.x + x, y: home.y })).reduce(better, best);
   }
 
   function bodyOf(window: DesktopWindow): Rect {

@@ -4,7 +4,7 @@ import { setImmediate as turn } from 'node:timers/promises';
 import { createTestLog } from '../log/testing';
 import type { DesktopWindow } from '../platform';
 import { createFakePlatform } from '../platform/testing';
-import { createPetsOnTop } from './on-top';
+import { createPetsOnTop, type PetStanding } from './on-top';
 import { createPetShowing } from './showing';
 
 /** A display server that writes the hints when the test lets it. */
@@ -122,7 +122,7 @@ test('a covered pet comes back on top at once, but never fights for it', (t: Tes
     t.mock.timers.tick(ms);
   };
   const { platform, desktop, log, open } = setUp();
-  const { keepOnTop } = createPetsOnTop(platform, log);
+  const { keepOnTop } = createPetsOnTop(platform, log, () => 'silent');
   const [pet, hidden] = [open(), open()];
   keepOnTop(pet);
   keepOnTop(hidden);
@@ -139,22 +139,36 @@ test('a covered pet comes back on top at once, but never fights for it', (t: Tes
   assert.deepEqual([raisesOf(pet), raisesOf(hidden)], [before[0] + 2, before[1]]);
 });
 
-test('what there is to read stays before a pet that comes forward', t => {
+test('whoever is more pressing stands before the others, and of equals the latest', t => {
   const { platform, log, open } = setUp();
-  const { keepOnTop, comeForward, keepBeforePets } = createPetsOnTop(platform, log);
-  const windows = { speaker: open(), other: open(), toast: open() };
-  keepOnTop(windows.speaker);
-  keepOnTop(windows.other);
-  keepBeforePets(windows.toast);
+  const standing: Record<string, PetStanding> = { fern: 'silent', moss: 'silent' };
+  const windows = { fern: open(), moss: open(), letter: open(), toast: open() };
+  const nameOf = (window: DesktopWindow) =>
+    Object.entries(windows).find(([, other]) => other === window)?.[0] as keyof typeof windows;
+  const stack = createPetsOnTop(platform, log, pet => standing[nameOf(pet)] as PetStanding);
+  stack.keepAmongPets(windows.toast, 'toast');
+  stack.keepOnTop(windows.fern);
+  stack.keepAmongPets(windows.letter, 'letter');
+  stack.keepOnTop(windows.moss);
   for (const window of Object.values(windows)) window.showInactive();
   const raised: string[] = [];
-  for (const [name, window] of Object.entries(windows))
-    t.mock.method(window, 'setAlwaysOnTop', () => raised.push(name));
-  comeForward(windows.speaker);
-  assert.deepEqual(raised.splice(0), ['speaker', 'toast']);
-  comeForward(windows.speaker);
-  assert.deepEqual(raised.splice(0), ['toast']);
-  windows.other.hide();
-  windows.other.showInactive();
-  assert.deepEqual(raised, ['other', 'speaker', 'toast']);
+  for (const window of Object.values(windows))
+    t.mock.method(window, 'setAlwaysOnTop', () => raised.push(nameOf(window)));
+  const after = (act: () => void) => {
+    raised.length = 0;
+    act();
+    return raised.join(' ');
+  };
+  const says = (name: 'fern' | 'moss', next: PetStanding) =>
+    after(() => {
+      standing[name] = next;
+      stack.comeForward(windows[name]);
+    });
+  assert.equal(says('fern', 'silent'), 'fern letter toast');
+  assert.equal(says('moss', 'speaks'), 'moss toast');
+  assert.equal(says('fern', 'asks'), 'fern toast');
+  assert.equal(says('moss', 'speaks'), 'fern toast', 'a window manager may have put it before them');
+  standing.fern = 'silent';
+  assert.equal(after(stack.arrange), 'letter moss toast');
+  assert.equal(after(stack.arrange), '');
 });

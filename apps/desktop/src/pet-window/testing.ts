@@ -16,7 +16,6 @@ type Options = {
   mayAppear?(): boolean;
   /** In which all pets are. */
   terminal?: Rect;
-  whatCoversPets?(): Rect[];
 };
 
 /** `stored` is the state file at the start. The windows close with the test. */
@@ -39,7 +38,7 @@ export function createPetWindowsOn(
   t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
-  { owners = {}, layerShell, settingsChanged, mayAppear, terminal, whatCoversPets }: Options = {},
+  { owners = {}, layerShell, settingsChanged, mayAppear, terminal }: Options = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -63,7 +62,6 @@ export function createPetWindowsOn(
     openControlCenter: async target => void opened.push(target),
     ...(settingsChanged && { settingsChanged }),
     ...(mayAppear && { mayAppear }),
-    ...(whatCoversPets && { whatCoversPets }),
     isFocusActionAvailable: () => false,
   });
   return { ...appState, platform, motion, petWindows, log, lines, messages, opened };

@@ -28,6 +28,7 @@ import {
   type WardrobeService,
 } from '../../pets';
 import type { Platform } from '../../platform';
+import type { PetStanding } from '../on-top';
 import {
   type Atlas,
   type DoubtedAtlases,
@@ -61,7 +62,7 @@ export interface PetRender {
   paused: boolean;
   flipped: boolean;
   /** What its bubble says, and how pressing that is. */
-  words: { text: string; weight: number; asksUser: boolean };
+  words: { text: string; standing: PetStanding; asksUser: boolean };
   /** What takes the pointer besides the pet. */
   hasBubble: boolean;
   hasTallBubble: boolean;
@@ -240,7 +241,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       paused,
       words: {
         text: withoutToken(bubble),
-        weight: weigh(content, bubble),
+        standing: standingOf(content, bubble),
         asksUser: bubble !== '' && content.badge === 'waiting',
       },
       hasBubble: bubble !== '',
@@ -390,12 +391,11 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 /** Each render has another one. */
 const withoutToken = (bubble: string) => bubble.replace(/ data-dismiss-token="[^"]*"/, '');
 
-/** Somebody waits for the user, before words, before what an agent is at. */
-function weigh({ badge, display, pluginBubbles }: PetBubbleContent, bubble: string): number {
-  if (!bubble) return 0;
-  if (badge === 'waiting' && !pluginBubbles?.transient) return 3;
-  const isStatus = badge !== undefined && isBusyReaction(badge) && display?.message === undefined;
-  return isStatus && !pluginBubbles?.transient ? 1 : 2;
+function standingOf({ badge, display, pluginBubbles }: PetBubbleContent, bubble: string): PetStanding {
+  if (!bubble) return 'silent';
+  if (pluginBubbles?.transient) return 'speaks';
+  if (badge === 'waiting') return 'asks';
+  return badge && isBusyReaction(badge) && display?.message === undefined ? 'at work' : 'speaks';
 }
 
 /** Pictures and fonts from files, sounds of practice sessions, and no script at all. */

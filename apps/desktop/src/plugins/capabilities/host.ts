@@ -31,7 +31,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     >;
     providers: Pick<Providers, 'ai' | 'settings'>;
     voice: Pick<Voice, 'pluginVoiceSpeak' | 'pluginVoiceListen'>;
-    petWindows: Pick<PetWindows, 'keepBeforePets' | 'whatPetsNeed'>;
+    petWindows: Pick<PetWindows, 'keepAmongPets' | 'whatPetsNeed'>;
     defaultPet: PracticeDeps['defaultPet'] & MayAppear;
     media: PracticeDeps['media'];
     info: PracticeDeps['info'];

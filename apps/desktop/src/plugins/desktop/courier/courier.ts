@@ -24,7 +24,7 @@ export interface Courier {
 
 export interface CourierDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays'>;
-  petWindows: Pick<PetWindows, 'keepBeforePets'>;
+  petWindows: Pick<PetWindows, 'keepAmongPets'>;
   now(): number;
   clicked(): void;
   /** Its window is gone, or can't show anything. */
@@ -72,7 +72,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     page: { script: 'letter', processGroup: 'pets', zoom: textSize },
   });
   const { page } = window;
-  petWindows.keepBeforePets(window);
+  petWindows.keepAmongPets(window, 'letter');
   let letter: BroughtLetter | undefined;
   let number = 0;
   const ticker = createTicker(now);

@@ -46,7 +46,7 @@ function createRig(t: TestContext) {
   const defaultPet = createTestScreen();
   const deliveries = createDeliveries({
     platform,
-    petWindows: { keepBeforePets() {} },
+    petWindows: { keepAmongPets() {} },
     defaultPet,
     nameOf: pluginId => `The ${pluginId}`,
     log,

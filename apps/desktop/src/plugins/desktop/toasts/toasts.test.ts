@@ -5,7 +5,7 @@ import { createTestScreen } from '../../../default-pet/testing';
 import { createFakePlatform } from '../../../platform/testing';
 import { createToasts } from './toasts';
 
-const nobodySpeaks = { keepBeforePets() {}, whatPetsNeed: () => [] };
+const nobodySpeaks = { keepAmongPets() {}, whatPetsNeed: () => [] };
 
 test('toasts stand above each other where the pointer is, and each goes by itself', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });

@@ -23,7 +23,7 @@ const desktopsCorner = /\bKDE\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '')
 /** Settles when the toast is seen, or can't be shown. */
 export function createToasts(
   { app, windows, displays, session }: Pick<Platform, 'app' | 'windows' | 'displays' | 'session'>,
-  { keepBeforePets, whatPetsNeed }: Pick<PetWindows, 'keepBeforePets' | 'whatPetsNeed'>,
+  { keepAmongPets, whatPetsNeed }: Pick<PetWindows, 'keepAmongPets' | 'whatPetsNeed'>,
   { mayAnythingAppear, subscribeMayAnythingAppear }: MayAppear,
 ) {
   const watch = createWatch(session);
@@ -109,7 +109,7 @@ export function createToasts(
     // What lies below can be used meanwhile.
     window.setClickThrough(true);
     // They stand in the corner where the user's own pet begins.
-    keepBeforePets(window);
+    keepAmongPets(window, 'toast');
     try {
       await window.page.loadFile(join(app.paths.application, 'dist/renderer/desktop/toast.html'));
       window.showInactive();

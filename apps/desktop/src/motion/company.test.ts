@@ -62,6 +62,12 @@ test('a pet with weight finds its room on the ground, where it would fall', t =>
   assert.equal(y, 376);
 });
 
+test('a pet that a smaller screen still pushes up finds room for the whole of it', t => {
+  const { company } = setUp(t, [{ x: 480, y: 400 }], { haveWeight: true });
+  const terminal = { x: 0, y: 0, width: 820, height: 796 };
+  assert.deepEqual(company.findRoom({ x: 480, y: 430 }, terminal), { x: 336, y: 376 });
+});
+
 test('a pet that had no room steps aside once there is some, unless its user has moved it', t => {
   const place = { x: 400, y: 500 };
   const { company, windows } = setUp(t, [place, corner, { x: 0, y: 0 }]);

@@ -86,6 +86,8 @@ export function createCompany(deps: CompanyDeps): Company {
 /** In steps of a pet's size: first along the ground. */
 function* placesAround(wanted: Point, step: Size, area: Rect, size: Size, highest: number): Generator<Point> {
   yield wanted;
+  // A smaller screen pushes pets in from beyond its edges, and they are still on their way.
+  const inside = clampIntoTerminal(wanted, size, area);
   for (let up = 0; up <= highest; up += step.height)
     for (let aside = 0; aside <= area.width; aside += step.width)
       for (const [x, y] of [
@@ -94,7 +96,7 @@ function* placesAround(wanted: Point, step: Size, area: Rect, size: Size, highes
         [-aside, up],
         [aside, up],
       ] as const) {
-        const place = { x: wholePixel(wanted.x + x), y: wholePixel(wanted.y + y) };
+        const place = { x: wholePixel(inside.x + x), y: wholePixel(inside.y + y) };
         if (samePoint(place, clampIntoTerminal(place, size, area))) yield place;
       }
 }

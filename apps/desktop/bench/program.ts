@@ -1,7 +1,7 @@
 /** The whole program, started as `npm start` does, with hands that use it. */
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -22,6 +22,9 @@ const untilSeenMs = 300;
 const untilAsleepMs = 300;
 const nightMs = 2_000;
 
+/** Gives programs another date, and follows a file with it. What only measures how long something takes stays true. */
+const otherClock = '/usr/lib/x86_64-linux-gnu/faketime/libfaketimeMT.so.1';
+
 export type Part = 'host' | 'window process' | 'pages' | 'network';
 
 export interface RunningProgram {
@@ -34,8 +37,10 @@ export interface RunningProgram {
   remove(petId: string): Promise<void>;
   /** Somebody asks the pet something, in its large panel. */
   chat(): Promise<void>;
-  /** The machine is asleep for a moment. */
-  sleep(): Promise<void>;
+  /** The machine is asleep for a moment, and wakes up so many hours after the program's first start. */
+  sleep(hours: number): Promise<void>;
+  /** Somebody sets the clock. */
+  setClock(hours: number): void;
   /** All files that it keeps. */
   files(): string[];
   /** An agent comes, works with a pet of its own, and leaves. */
@@ -55,12 +60,21 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
     }),
   });
   process.env.BURROWLY_DISCOVERY_FILE = join(session, 'ipc.json');
+  const clock = join(session, 'clock');
+  const setClock = (hours: number) => writeFileSync(clock, `+${hours}h\n`);
+  setClock(0);
   const [program = '', ...args] = command;
   const child = spawn(program, args, {
     env: {
       ...process.env,
       BURROWLY_CAPTURE_SESSION_DIR: session,
       DBUS_SYSTEM_BUS_ADDRESS: process.env.DBUS_SESSION_BUS_ADDRESS,
+      TZ: 'Europe/Berlin',
+      LD_PRELOAD: otherClock,
+      FAKETIME_TIMESTAMP_FILE: clock,
+      FAKETIME_CACHE_DURATION: '1',
+      FAKETIME_DONT_FAKE_MONOTONIC: '1',
+      NO_FAKE_STAT: '1',
     },
     stdio: 'ignore',
   });
@@ -111,12 +125,14 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
       await succeeds('chat.send', { message: 'Tell me of the sea' });
       await succeeds('chat.panel', { state: 'collapsed' });
     },
-    async sleep() {
+    setClock,
+    async sleep(hours) {
       tellSleep(true);
       await sleep(untilAsleepMs);
       const family = familyOf(child.pid as number);
       for (const pid of family) process.kill(pid, 'SIGSTOP');
       await sleep(nightMs);
+      setClock(hours);
       for (const pid of family) process.kill(pid, 'SIGCONT');
       tellSleep(false);
     },

@@ -1,14 +1,19 @@
 /**
  * Plays weeks of the whole program in minutes: agents' sessions with pets of their own, chats, outfits, installs, the Control
- * Center, and nights. No process may need more memory at the end than at half-time, and no more files may lie there.
+ * Center, and nights. In the weeks that it plays, summer time begins, and now and then somebody sets the clock back. No process may need more memory at the end than at half-time, and no more files may lie there.
  */
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type Part, samplePets, startProgram } from './program';
 
-const rounds = Number(process.argv[2] ?? 40);
+/** Eight weeks. */
+const rounds = Number(process.argv[2] ?? 56);
 const sessionsPerRound = 25;
 /** What the floor of a healthy process moves by, in MiB. */
 const mostGrowth: Record<Part, number> = { host: 10, 'window process': 3, pages: 20, network: 3 };
+
+/** In its middle the clocks go forward. */
+const firstDay = Date.parse('2027-02-28T12:00Z');
+const hoursAt = (day: number) => Math.round((firstDay - Date.now()) / 3_600_000) + day * 24;
 
 const program = await startProgram();
 const [guest = '', ...residents] = samplePets;
@@ -25,7 +30,8 @@ for (let round = 0; round < rounds; round++) {
   await program.remove(guest);
   await program.closeControlCenter();
   await program.chat();
-  await program.sleep();
+  await program.sleep(hoursAt(round));
+  if (round % 7 === 3) program.setClock(hoursAt(round) - 2);
   // What has closed is collected within a few seconds, and pets of sessions stay for as long to say goodbye.
   await sleep(8_000);
   samples.push(program.memory());

@@ -24,10 +24,14 @@ export default () => ({ start });
 /** @param {PluginSdk} sdk */
 async function start(sdk) {
   const { t } = sdk;
-  const ids = await sdk.storage.keys();
-  const stored = /** @type {Thing[]} */ (await Promise.all(ids.map(id => sdk.storage.get(id))));
   /** By the time at which each came in. */
-  const things = new Map(stored.map((thing, at) => [`${ids[at]}`, thing]));
+  let things = await load();
+
+  async function load() {
+    const ids = await sdk.storage.keys();
+    const stored = /** @type {Thing[]} */ (await Promise.all(ids.map(id => sdk.storage.get(id))));
+    return new Map(stored.map((thing, at) => [`${ids[at]}`, thing]));
+  }
 
   /** @type {import('@burrowly/plugin-sdk').PluginSdkPanelHandle | undefined} */
   let panel;
@@ -88,6 +92,8 @@ async function start(sdk) {
   await sdk.commands.register({ id: 'open', title: '$t:open', priority: 1 }, async () => {
     await panel?.close();
     wanted = '';
+    // Another computer with the same home may have kept something, too.
+    things = await load();
     panel = await sdk.ui.panel({ panel: 'pocket', title: t('name'), width: 400, height: 580 });
     panel.onMessage(wish => fulfil(/** @type {Wish} */ (wish)));
     await show();

@@ -32,9 +32,12 @@ export default () => ({ start });
 async function start(sdk) {
   const { t } = sdk;
   const { sound = 'chime', snoozeMinutes = 10 } = await sdk.config.get();
-  const stored = /** @type {Reminder[]} */ ((await sdk.storage.get('reminders')) ?? [water]);
-  // Earlier versions didn't note what they had said.
-  let reminders = stored.map(reminder => (reminder.time ? { doneAt: Date.now(), ...reminder } : reminder));
+  const load = async () => {
+    const stored = /** @type {Reminder[]} */ ((await sdk.storage.get('reminders')) ?? [water]);
+    // Earlier versions didn't note what they had said.
+    return stored.map(reminder => (reminder.time ? { doneAt: Date.now(), ...reminder } : reminder));
+  };
+  let reminders = await load();
 
   // Reminding
 
@@ -123,8 +126,34 @@ async function start(sdk) {
 
   /** @param {string} id */
   async function forget(id) {
-    for (const schedule of [id, `${id}.daily`]) await sdk.schedule.cancel(schedule);
     await keep(reminders.filter(reminder => reminder.id !== id));
+    await disarm(id);
+  }
+
+  /** As another computer with the same home has left them. What changes here is told, too, and is the same. */
+  async function follow() {
+    const before = reminders;
+    const theirs = await load();
+    // That change tells of itself.
+    if (reminders !== before) return;
+    const texts = new Set(before.map(reminder => JSON.stringify(reminder)));
+    const changed = theirs.filter(reminder => !texts.delete(JSON.stringify(reminder)));
+    if (changed.length + texts.size === 0) return;
+    reminders = theirs.map(reminder =>
+      changed.includes(reminder) ? reminder : (before.find(({ id }) => id === reminder.id) ?? reminder),
+    );
+    // Somebody has answered there.
+    for (const reminder of before) if (!reminders.includes(reminder)) await disarm(reminder.id);
+    for (const reminder of changed) {
+      await arm(reminder);
+      if (!isOffer(reminder)) bringUp(reminder);
+    }
+    await offerForgetting();
+  }
+
+  /** @param {string} id */
+  async function disarm(id) {
+    for (const schedule of [id, `${id}.daily`]) await sdk.schedule.cancel(schedule);
     await sdk.ui.stopReminding(id);
   }
 
@@ -272,6 +301,7 @@ async function start(sdk) {
     if (!isOffer(reminder)) bringUp(reminder);
   }
   await offerForgetting();
+  await sdk.storage.subscribe('reminders', follow);
 }
 
 /**

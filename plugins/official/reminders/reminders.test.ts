@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { createPluginStorage } from '../../../apps/desktop/src/plugins/sdk/storage';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
 
 const busy = { kind: 'react', reaction: 'working' } as const;
@@ -152,4 +154,26 @@ test('a daily reminder that was slept through, or that nobody has confirmed, com
   desktop.emitSession('resume');
   await pass(1);
   assert.equal(said.length, 1);
+});
+
+test('what is set on another computer with the same home comes here, too, until somebody has answered it', async t => {
+  const { said, pass, ask, log, userDataPath } = await runOfficialPlugins(t, 'reminders');
+  await ask('add', { text: 'Stretch', time: '18:00' });
+  const folder = join(userDataPath, 'plugin-storage');
+  const there = createPluginStorage({ folder, log }).open('reminders', new AbortController().signal);
+  const [water, stretch] = (await there.get('reminders')) as object[];
+  const call = { id: 'call', text: 'Call Noor', repeat: 'once', at: Date.now() + 60 * 60_000 };
+  const listed = async () => JSON.stringify(await ask('list', {}));
+  await there.set('reminders', [water, stretch, call]);
+  while (!(await listed()).includes('Noor')) await pass(0.1);
+  await pass(61);
+  assert.deepEqual(
+    said.map(({ text }) => text),
+    ['Call Noor'],
+  );
+  await there.set('reminders', [water, stretch]);
+  while ((await listed()).includes('Noor')) await pass(0.1);
+  await pass(30);
+  assert.equal(said.length, 1);
+  assert.match(await listed(), /Stretch/);
 });

@@ -36,15 +36,23 @@ function changeList(there: unknown[], before: unknown[], after: unknown[]): unkn
   return changed;
 }
 
-/** Whether something that came with `after` is missing there. Numbers are places and counts, which always change. */
-export function lacksChange(there: unknown, before: unknown, after: unknown): boolean {
+/**
+ * Whether something that came with `after` is missing there. Numbers are places and counts, which always change. `isSeen`: who
+ * changed the same there knew of it, and so their word counts.
+ */
+export function lacksChange(there: unknown, before: unknown, after: unknown, isSeen = false): boolean {
   if (typeof after === 'number' || after === undefined) return false;
   if (isDeepStrictEqual(before, after) || isDeepStrictEqual(there, after)) return false;
   if (isRecord(after))
-    return Object.keys(after).some(name => lacksChange(own(there, name), own(before, name), after[name]));
-  if (!Array.isArray(after)) return true;
+    return Object.keys(after).some(name =>
+      lacksChange(own(there, name), own(before, name), after[name], isSeen),
+    );
+  if (!Array.isArray(after))
+    return !isSeen || [before, there].includes(undefined) || isDeepStrictEqual(there, before);
   const [theirs, earlier] = [there, before].map(list => byName(Array.isArray(list) ? list : []));
-  return after.some(entry => lacksChange(theirs?.get(nameOf(entry)), earlier?.get(nameOf(entry)), entry));
+  return after.some(entry =>
+    lacksChange(theirs?.get(nameOf(entry)), earlier?.get(nameOf(entry)), entry, isSeen),
+  );
 }
 
 type Entries = Map<string, unknown>;

@@ -28,15 +28,16 @@ export interface Replacement {
    * with open rights, is replaced and not written through. Other files keep their links and rights.
    */
   isSecret?: boolean;
-}
-
-export interface BackgroundReplacement extends Replacement {
   /** Asked last, when only the name is left to change. False leaves the file as it is. */
   isStillWanted?(): boolean;
 }
 
-/** On the disk when it returns. New files and folders are their owner's alone. */
-export function replaceFile(path: string, content: string | Uint8Array, options: Replacement = {}): void {
+/** On the disk when it returns. New files and folders are their owner's alone. Answers whether the file was replaced. */
+export function replaceFile(
+  path: string,
+  content: string | Uint8Array,
+  { isStillWanted = () => true, ...options }: Replacement = {},
+): boolean {
   const { target, before } = findTarget(path, options);
   const temporary = `${target}.${process.pid}.tmp`;
   mkdirSync(dirname(target), { recursive: true, mode: 0o700 });
@@ -52,12 +53,17 @@ export function replaceFile(path: string, content: string | Uint8Array, options:
     } finally {
       closeSync(file);
     }
+    if (!isStillWanted()) {
+      rmSync(temporary, { force: true });
+      return false;
+    }
     renameSync(temporary, target);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
   flushFolder(dirname(target));
+  return true;
 }
 
 /**
@@ -67,7 +73,7 @@ export function replaceFile(path: string, content: string | Uint8Array, options:
 export function replaceFileInBackground(
   path: string,
   content: string | Uint8Array | Iterable<Uint8Array>,
-  { isStillWanted = () => true, ...options }: BackgroundReplacement = {},
+  { isStillWanted = () => true, ...options }: Replacement = {},
 ): Promise<boolean> {
   return inTurn(`replace ${resolve(path)}`, async () => {
     const { target, before } = findTarget(path, options);

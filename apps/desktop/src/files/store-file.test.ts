@@ -59,6 +59,32 @@ for (const [what, before, after, theirs, expected] of [
     assert.deepEqual(elsewhere.readChanges(), expected);
   });
 
+test('two that write at the same moment both do, and nothing is left beside the file', () => {
+  const { folder, path, open, onDisk } = setUp('{"a":1,"theme":"light"}');
+  const elsewhere = open();
+  const theirs = elsewhere.read() as Notes;
+  let meanwhile = () => {};
+  const here = openStoreFile<Notes>(path, {
+    log: createTestLog().log,
+    what: 'notes',
+    read: document => document as Notes,
+    write(value) {
+      meanwhile();
+      return value;
+    },
+  });
+  const before = here.read() as Notes;
+  meanwhile = () => {
+    meanwhile = () => {};
+    elsewhere.save({ ...theirs, b: 1, theme: 'system' }, theirs);
+  };
+  const ours = here.save({ ...before, theme: 'dark' }, before);
+  assert.deepEqual(ours, { a: 1, b: 1, theme: 'dark' });
+  assert.deepEqual(onDisk(), ours);
+  assert.deepEqual(elsewhere.readChanges(), ours);
+  assert.deepEqual(readdirSync(folder), ['notes.json']);
+});
+
 test('a change that can’t be saved is made to what stands there when it can', () => {
   const { path, open, onDisk } = setUp('{"a":1}');
   const file = open();

@@ -3,7 +3,7 @@
  * computer with the same home, a folder that is mounted late, somebody who puts a backup back. So nothing is ever saved
  * over what this program hasn't read.
  */
-import { copyFileSync, readFileSync } from 'node:fs';
+import { type BigIntStats, copyFileSync, readFileSync, statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { isRecord } from '../../protocol/check';
 import type { Log } from '../log';
@@ -25,7 +25,7 @@ export interface StoreFileOptions<T> extends Replacement {
 export interface StoreFile<T> {
   /** Nothing without a file, and for one that can't be used: that is kept aside. Fails while it can't be read. */
   read(): T | undefined;
-  /** What others have written since, if that can be used. Never fails. */
+  /** What others have written since, if that can be used. Never fails, and costs nothing while nobody has. */
   readChanges(): T | undefined;
   /**
    * Puts `next`, which was made of `before`, on the disk. Where others have written, what stands there now is changed in
@@ -39,6 +39,9 @@ export interface StoreFile<T> {
   saveInBackground(value: T): Promise<boolean>;
 }
 
+/** Another computer may write the same file as often, such as its counters. */
+const mostTries = 5;
+
 /** As it stands in the file. */
 interface Found<T> {
   text: string;
@@ -50,6 +53,8 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
   const { log, what, read, write = value => value } = options;
   /** What this program has last read or written. */
   let known: string | undefined;
+  /** Tells the file that held it when somebody last looked. */
+  let knownMark: string | undefined;
   /** The last of it that it hasn't written itself. */
   let theirs: unknown;
   /** A newer version of the program has written it, and may come back for it. */
@@ -71,7 +76,7 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
   /** Changes of this program that aren't in what others wrote would be nowhere any more. */
   function keepLost({ document }: Found<T>): void {
     const ours = known;
-    if (ours === undefined || !lacksChange(document, theirs, parse(ours))) return;
+    if (ours === undefined || !lacksChange(document, theirs, parse(ours), true)) return;
     keepAside('others have replaced it', (_, rescued) => replaceFile(rescued, ours, { isSecret: true }));
   }
 
@@ -95,7 +100,11 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
 
     readChanges() {
       try {
+        // Before the text: whatever comes between the two is seen the next time.
+        const mark = markOf(statSync(path, { bigint: true }));
+        if (mark === knownMark) return undefined;
         const text = readText(path);
+        knownMark = mark;
         const found = text === undefined || text === known ? undefined : judge(text);
         if (!found) return undefined;
         keepLost(found);
@@ -106,27 +115,10 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
     },
 
     save(next, before) {
-      const text = readText(path);
-      const isOthers = text !== undefined && text !== known;
-      const found = isOthers ? judge(text) : undefined;
-      let [value, document] = [next, write(next)];
-      if (found) {
-        keepLost(found);
-        document = changeThere(found.document, plain(before && write(before)), plain(document));
-        value = read(document) ?? next;
-        document = write(value);
-      } else if (isOthers) keepAside('it is damaged');
-      const newest = found?.document ?? (isNewer ? theirs : undefined);
-      if (versionOf(newest) > versionOf(document)) keepAside('it is of a newer version', copyFileSync);
-
-      const saved = textOf(document);
-      replaceFile(path, saved, options);
-      saves++;
-      known = saved;
-      // Without a file, the values with which the program began are nobody's changes.
-      theirs = found?.document ?? theirs ?? plain(before && write(before));
-      isNewer = false;
-      return value;
+      for (let triesLeft = mostTries; ; ) {
+        const saved = trySave(next, before, --triesLeft === 0);
+        if (saved) return saved.value;
+      }
     },
 
     async saveInBackground(value) {
@@ -135,19 +127,51 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
       if (saves !== savesBefore) return true;
       if (isNewer || (found !== undefined && found !== known)) return false;
       const text = textOf(write(value));
+      let isOthers = false;
       await replaceFileInBackground(path, text, {
         ...options,
         isStillWanted() {
           if (saves !== savesBefore) return false;
+          isOthers = readText(path) !== found;
+          if (isOthers) return false;
           // The file says so from now on, and `save` may come before this call is over.
           known = text;
           return true;
         },
       });
-      return true;
+      return !isOthers;
     },
   };
+
+  /** Nothing where others have written at the same moment. */
+  function trySave(next: T, before: T | undefined, isLast: boolean): { value: T } | undefined {
+    const text = readText(path);
+    const isOthers = text !== undefined && text !== known;
+    const found = isOthers ? judge(text) : undefined;
+    let [value, document] = [next, write(next)];
+    if (found) {
+      keepLost(found);
+      document = changeThere(found.document, plain(before && write(before)), plain(document));
+      value = read(document) ?? next;
+      document = write(value);
+    } else if (isOthers) keepAside('it is damaged');
+    const newest = found?.document ?? (isNewer ? theirs : undefined);
+    if (versionOf(newest) > versionOf(document)) keepAside('it is of a newer version', copyFileSync);
+
+    const saved = textOf(document);
+    const isStillWanted = () => isLast || readText(path) === text;
+    if (!replaceFile(path, saved, { ...options, isStillWanted })) return undefined;
+    saves++;
+    known = saved;
+    // Without a file, the values with which the program began are nobody's changes.
+    theirs = found?.document ?? theirs ?? plain(before && write(before));
+    isNewer = false;
+    return { value };
+  }
 }
+
+/** Another one for each file that has stood there. */
+export const markOf = ({ dev, ino, size, mtimeNs }: BigIntStats): string => [dev, ino, size, mtimeNs].join();
 
 function readText(path: string): string | undefined {
   try {

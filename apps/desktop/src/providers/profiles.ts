@@ -68,9 +68,8 @@ export function createProviderProfiles({ settings, credentials, modelsChanged }:
   async function save(input: ProviderConfigurationSaveInput): Promise<void> {
     const before = settings.current();
     const prepared = prepareInput(before, input);
-    const candidate = prepareSettings(before, prepared);
     const former = findProfile(before, input.profileId)?.secretRef;
-    const next = findProfile(candidate, input.profileId)?.secretRef;
+    const next = findProfile(prepareSettings(before, prepared), input.profileId)?.secretRef;
     const remembered = await Promise.all(
       [...new Set([former, next])]
         .filter(ref => ref !== undefined)
@@ -80,10 +79,14 @@ export function createProviderProfiles({ settings, credentials, modelsChanged }:
           value: await credentials.get(ref).catch(() => undefined),
         })),
     );
+    let replaced: PluginPlatformSettings | undefined;
     try {
       if (input.credentialValue !== undefined && next !== undefined)
         await credentials.set(next, input.credentialValue);
-      settings.persist(candidate);
+      // Another computer with the same home may have written meanwhile.
+      const now = settings.current();
+      settings.persist(prepareSettings(now, prepared));
+      replaced = now;
       await forgetCredential(former);
     } catch (error) {
       // The user hears of the first failure, not of those that follow from it.
@@ -97,7 +100,7 @@ export function createProviderProfiles({ settings, credentials, modelsChanged }:
           value === undefined ? !isThere && credentials.delete(ref) : credentials.set(ref, value);
         await Promise.resolve(restored).catch(() => {});
       }
-      if (settings.current() !== before) settings.persist(before);
+      if (replaced) settings.persist(replaced);
     }
   }
 

@@ -448,6 +448,17 @@ test('a change made while a save waits for the secret store stays', async t => {
   assert.deepEqual([gates.allowMicrophone, known.length], [true, 1]);
 });
 
+test('a model that was chosen on another computer with the same home is known here, too', async t => {
+  const here = start(t);
+  const there = start(t, here);
+  await there.profiles.save(saveOf(profileAt('https://example.org')));
+  assert.equal(here.settings.current().selections.text, 'mine');
+  await here.profiles.updateGates({ allowMicrophone: true });
+  await there.profiles.select('text', null);
+  const { selections, allowMicrophone } = here.settings.current();
+  assert.deepEqual([selections.text, allowMicrophone], [null, true]);
+});
+
 test('damaged settings are kept for their owner, and so are those kept before', t => {
   const userDataPath = newFolder(t);
   const path = join(userDataPath, 'burrowly-plugin-platform.json');

@@ -24,9 +24,9 @@ export interface PluginPlatformSettings extends ProviderGates {
 
 export interface ProviderSettings {
   initialize(): void;
-  /** Never changed: each change makes a new one. */
+  /** With what others have written since. Never changed: each change makes a new one. */
   current(): PluginPlatformSettings;
-  /** On the disk when it returns; a change that can't be written isn't made. */
+  /** Takes what was made of `current()` without waiting. On the disk when it returns; a change that can't be written isn't made. */
   persist(settings: PluginPlatformSettings): PluginPlatformSettings;
   isInQuietHours(): boolean;
 }
@@ -67,11 +67,16 @@ export function createProviderSettings({ path, log }: { path: string; log: Log }
     return current;
   }
 
+  function latest(): PluginPlatformSettings {
+    current = file.readChanges() ?? current;
+    return current;
+  }
+
   return {
     initialize,
-    current: () => current,
+    current: latest,
     persist,
-    isInQuietHours: () => isInQuietHours(current.quietHours, new Date()),
+    isInQuietHours: () => isInQuietHours(latest().quietHours, new Date()),
   };
 }
 

@@ -21,5 +21,5 @@ export const update = (folder: string, version: string): Promise<void> =>
       ['version', version],
       [`art/${version}.svg`, version],
     ]),
-    record: () => replaceFile(join(folder, 'state'), version),
+    record: () => void replaceFile(join(folder, 'state'), version),
   });

@@ -1,3 +1,4 @@
+import type { Stop } from '../../../platform';
 import type { PluginSdkCalls } from '../api';
 import type { PluginSdkContext } from '../context';
 import { asText, validateStorageKey } from '../reading';
@@ -10,9 +11,17 @@ export function createStorageCalls(
   const values = storage.open(pluginId, signal);
   const listeners = new Set<{ key: string; tell(value: unknown): void }>();
 
+  let stopFollowing: Stop | undefined;
+
   function tellAll(changed: string, value?: unknown): void {
     for (const { key, tell } of listeners) if (key === changed) tell(value);
   }
+
+  const tellOthers = (changed: string) =>
+    values.get(changed).then(
+      value => tellAll(changed, value),
+      () => {},
+    );
 
   return {
     // Values come and go as JSON texts: what else a call carries is cut where it is long.
@@ -42,7 +51,13 @@ export function createStorageCalls(
       return state.subscriptions.add('storage', () => {
         const listener = { key: validateStorageKey(key), tell: listenerOf(callback) };
         listeners.add(listener);
-        return () => listeners.delete(listener);
+        stopFollowing ??= values.followOthers(tellOthers);
+        return () => {
+          listeners.delete(listener);
+          if (listeners.size > 0) return;
+          stopFollowing?.();
+          stopFollowing = undefined;
+        };
       });
     },
     'storage.unsubscribe'(id) {

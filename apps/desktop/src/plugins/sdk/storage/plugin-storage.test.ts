@@ -165,6 +165,18 @@ test('two computers with one home add to the same list', async t => {
   assert.deepEqual(new Set(JSON.parse(inFile()).reminders), new Set(['stretch', 'call Noor']));
 });
 
+test('what another computer with the same home has stored is there at the next look', async t => {
+  const { values, reopen } = createRig(t, '{"a": 1, "b": 1}');
+  const there = reopen();
+  for (const computer of [values, there]) assert.equal(await computer.get('a'), 1);
+  const heard: string[] = [];
+  t.after(values.followOthers(key => heard.push(key)));
+  await there.set('a', 2);
+  await there.delete('b');
+  assert.deepEqual([await values.get('a'), await values.keys()], [2, ['a']]);
+  assert.deepEqual(new Set(heard), new Set(['a', 'b']));
+});
+
 test('a write that is under way never brings back the file of a removed plugin', async t => {
   const { values, storage, plugin, file } = createRig(t);
   await values.set('a', 1);

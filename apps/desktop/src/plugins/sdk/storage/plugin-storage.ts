@@ -10,12 +10,14 @@ import {
   inTurn,
   keepCorrupt,
   lacksChange,
+  markOf,
   readRegularFile,
   removeUnfinishedSaves,
   replaceFileInBackground,
   unlessMissing,
 } from '../../../files';
 import type { Log } from '../../../log';
+import type { Stop } from '../../../platform';
 import { pluginHasEnded } from '../context';
 import {
   type Content,
@@ -42,7 +44,12 @@ export interface StoredValues {
   delete(key: string): Promise<void>;
   /** Whole numbers first, then the others as they came. */
   keys(): Promise<string[]>;
+  /** Tells the keys under which others have changed something: the same plugin on another computer with this home. */
+  followOthers(changed: (key: string) => void): Stop;
 }
+
+/** How soon that is told. */
+const lookEveryMs = 5000;
 
 const mostBytes = 5 * 1024 * 1024;
 
@@ -69,7 +76,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
   async function read(path: string): Promise<OpenFile> {
     const target = await unlessMissing(realpath(path));
     if (!target) return openContent();
-    const mark = await markOf(path);
+    const mark = await markAt(path);
     const file = await readRegularFile(target, () => true);
     if (!file) throw new Error('Plugin storage could not be read.');
     removeUnfinishedSaves(path);
@@ -81,30 +88,36 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
 
   /**
    * Where others have replaced the file, as the program on another computer with the same home, or a folder that is mounted
-   * late, only what changed here is put into theirs.
+   * late, only what changed here is put into theirs. Answers the keys whose values are others now.
    */
-  async function takeOthers(path: string, content: OpenFile): Promise<void> {
-    const mark = await markOf(path);
-    if (mark === undefined || mark === content.mark) return;
-    const { members } = await read(path);
+  async function takeOthers(path: string, content: OpenFile): Promise<string[]> {
+    if (!(await isReplaced(path, content))) return [];
+    const { members, mark } = await read(path);
+    // Theirs is damaged.
+    if (!mark) return [];
+    content.mark = mark;
     const { unsaved } = content;
+    const changed: string[] = [];
     let isAnyLost = false;
     for (const [key] of [...content.members.entries()])
-      if (!unsaved.has(key) && !members.get(key)) take(content, key);
+      if (!unsaved.has(key) && !members.get(key)) {
+        take(content, key);
+        changed.push(key);
+      }
     for (const [key, theirs] of members.entries()) {
       const ours = content.members.get(key);
-      if (!unsaved.has(key)) {
-        put(content, key, theirs);
-        continue;
-      }
       const before = unsaved.get(key);
-      const member = ours && changeMember(key, theirs, before, ours);
-      if (member) put(content, key, member);
-      isAnyLost ||= isLost(key, theirs, before, member);
+      const member = unsaved.has(key) ? ours && changeMember(key, theirs, before, ours) : theirs;
+      if (unsaved.has(key)) isAnyLost ||= isLost(key, theirs, before, member);
+      if (!member || ours?.lines.equals(member.lines)) continue;
+      put(content, key, member);
+      changed.push(key);
     }
-    if (!isAnyLost) return;
-    const rescued = keepCorrupt(path, copyFileSync);
-    log.warn('plugin', 'plugin storage of others kept aside', { rescued });
+    if (isAnyLost) {
+      const rescued = keepCorrupt(path, copyFileSync);
+      log.warn('plugin', 'plugin storage of others kept aside', { rescued });
+    }
+    return changed;
   }
 
   function open(pluginId: string, signal: AbortSignal): StoredValues {
@@ -112,6 +125,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     let reading: Promise<OpenFile> | undefined;
     /** As the plugin has last read or written them. It builds upon that, whatever others have done since. */
     const known = new Map<string, Member>();
+    const followers = new Set<(key: string) => void>();
 
     async function use(): Promise<OpenFile> {
       reading ??= inTurn(path, () => read(path));
@@ -123,16 +137,31 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       return content;
     }
 
+    /** With what others have written. */
+    async function readLatest(): Promise<OpenFile> {
+      const content = await use();
+      // What is still to be saved is put into theirs then.
+      const isFree = () => content.unsaved.size === 0 && !content.isLost;
+      // Where the disk can't be reached, the plugin goes on with what it has.
+      if (isFree() && (await isReplaced(path, content).catch(() => false)))
+        await inTurn(path, async () => isFree() && tell(await takeOthers(path, content))).catch(() => {});
+      return content;
+    }
+
+    function tell(changed: string[]): void {
+      for (const key of changed) for (const hear of followers) hear(key);
+    }
+
     function save(content: OpenFile): Promise<void> {
       content.nextWrite ??= inTurn(path, async () => {
         content.nextWrite = undefined;
         // An earlier change failed, which this one may have built upon.
         if (content.isLost) throw new Error('Plugin storage could not be saved.');
         try {
-          await takeOthers(path, content);
+          tell(await takeOthers(path, content));
           content.unsaved.clear();
           await replaceFileInBackground(path, piecesOf(content));
-          content.mark = await markOf(path);
+          content.mark = await markAt(path);
         } catch (error) {
           content.isLost = true;
           reading = undefined;
@@ -152,7 +181,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
 
     return {
       async get(key) {
-        const member = (await use()).members.get(key);
+        const member = (await readLatest()).members.get(key);
         if (member) known.set(key, member);
         return member && readValue(key, member);
       },
@@ -171,7 +200,22 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
         await save(content);
       },
       delete: remove,
-      keys: async () => Array.from((await use()).members.entries(), ([key]) => key),
+      keys: async () => Array.from((await readLatest()).members.entries(), ([key]) => key),
+      followOthers(changed) {
+        followers.add(changed);
+        let timer: NodeJS.Timeout;
+        const lookLater = () => {
+          timer = setTimeout(async () => {
+            await readLatest().catch(() => {});
+            if (followers.has(changed)) lookLater();
+          }, lookEveryMs).unref();
+        };
+        lookLater();
+        return () => {
+          followers.delete(changed);
+          clearTimeout(timer);
+        };
+      },
     };
   }
 
@@ -212,7 +256,10 @@ function isLost(key: string, theirs: Member, before: Member | undefined, kept: M
   }
 }
 
-async function markOf(path: string): Promise<string | undefined> {
+const isReplaced = async (path: string, { mark }: OpenFile): Promise<boolean> =>
+  ![undefined, mark].includes(await markAt(path));
+
+async function markAt(path: string): Promise<string | undefined> {
   const found = await unlessMissing(stat(path, { bigint: true }));
-  return found && [found.dev, found.ino, found.size, found.mtimeNs].join();
+  return found && markOf(found);
 }

@@ -1,5 +1,5 @@
 /** One JSON document that is whole on disk at any moment. */
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { isMissing } from './private-files';
 import { replaceFile, replaceFileInBackground } from './replace-file';
@@ -67,9 +67,16 @@ export function keepCorrupt(path: string, keep: (from: string, to: string) => vo
   return rescued;
 }
 
+/** What is younger may be another computer's with the same home, which is saving just now. */
+const abandonedAfterMs = 60_000;
+
 /** Earlier processes that were killed while saving left their unfinished texts behind. */
 export function removeUnfinishedSaves(path: string): void {
-  for (const file of neighboursOf(path)) if (file.endsWith('.tmp')) rmSync(file, { force: true });
+  for (const file of neighboursOf(path)) {
+    if (!file.endsWith('.tmp')) continue;
+    const found = statSync(file, { throwIfNoEntry: false });
+    if (found && found.mtimeMs < Date.now() - abandonedAfterMs) rmSync(file, { force: true });
+  }
 }
 
 /** Files whose name begins with this one's. */

@@ -28,8 +28,8 @@ export interface Replacement {
    * with open rights, is replaced and not written through. Other files keep their links and rights.
    */
   isSecret?: boolean;
-  /** Asked last, when only the name is left to change. False leaves the file as it is. */
-  isStillWanted?(): boolean;
+  /** Asked last, when only the name of `complete` is left to change. False leaves the file as it is. */
+  isStillWanted?(complete: string): boolean;
 }
 
 /** On the disk when it returns. New files and folders are their owner's alone. Answers whether the file was replaced. */
@@ -53,7 +53,7 @@ export function replaceFile(
     } finally {
       closeSync(file);
     }
-    if (!isStillWanted()) {
+    if (!isStillWanted(temporary)) {
       rmSync(temporary, { force: true });
       return false;
     }
@@ -90,7 +90,7 @@ export function replaceFileInBackground(
         await file.close();
       }
       // No await between both: what a caller replaced meanwhile must not be overtaken.
-      const isWanted = isStillWanted();
+      const isWanted = isStillWanted(temporary);
       if (isWanted) renameSync(temporary, target);
       else rmSync(temporary, { force: true });
       // As for `replaceFile`: the text is whole anyway.

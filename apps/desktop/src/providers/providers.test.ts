@@ -10,6 +10,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
@@ -486,6 +487,7 @@ test("an older document keeps what is good, and is its owner's alone from then o
   chmodSync(path, 0o644);
   // From a program that was killed while it saved.
   writeFileSync(`${path}.1.tmp`, '{');
+  utimesSync(`${path}.1.tmp`, 0, 0);
   const { profiles, quarantinedProfiles, selections } = start(t, { userDataPath }).settings.current();
   assert.deepEqual([profiles.talk?.model, profiles.talk?.realtimeModel], ['', 'gpt-live']);
   assert.equal(quarantinedProfiles.odd?.reason, 'Provider profile adapter is invalid.');

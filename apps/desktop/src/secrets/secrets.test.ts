@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { newFolder } from '../files/testing';
@@ -22,6 +22,7 @@ test('a secret lasts, apart for each owner, and never stands in the file as it i
   const { secrets, open, file, userDataPath } = createRig(t, '{"old": {"a": 1, "b": "eA=="}, "odd": 5}');
   // From a program that was killed while it saved.
   writeFileSync(`${file}.1.background.tmp`, '{');
+  utimesSync(`${file}.1.background.tmp`, 0, 0);
   await secrets.set('ada', '__proto__', 'swordfish');
   await secrets.set('bob', 'other', 'tuna');
   for (const { get, has } of [secrets, open()]) {

@@ -177,6 +177,29 @@ test('what another computer with the same home has stored is there at the next l
   assert.deepEqual(new Set(heard), new Set(['a', 'b']));
 });
 
+test('what another computer writes at the same moment stays', async t => {
+  const { values, file, folder, inFile } = createRig(t, '{"a": 1}');
+  await values.get('a');
+  writeFileSync(file, '{"a": 2}');
+  const stop = values.followOthers(() => {
+    stop();
+    writeFileSync(file, '{"a": 2, "theirs": 1}');
+  });
+  await values.set('ours', 1);
+  assert.deepEqual(JSON.parse(inFile()), { a: 2, theirs: 1, ours: 1 });
+  assert.deepEqual(readdirSync(folder), ['a.json']);
+});
+
+test('a file that somebody is writing is left to them', async t => {
+  const { values, file, folder } = createRig(t, '{"a": 1}');
+  await values.get('a');
+  writeFileSync(file, '{"a": 2, "b');
+  assert.equal(await values.get('a'), 1);
+  assert.deepEqual(readdirSync(folder), ['a.json']);
+  writeFileSync(file, '{"a": 2, "b": 3}');
+  assert.equal(await values.get('b'), 3);
+});
+
 test('a write that is under way never brings back the file of a removed plugin', async t => {
   const { values, storage, plugin, file } = createRig(t);
   await values.set('a', 1);

@@ -2,7 +2,7 @@
  * What plugins store: a file for each, with JSON values under their keys. A small change in a large file must not hold up
  * the program, so each value is kept as the bytes that stand in the file.
  */
-import { copyFileSync } from 'node:fs';
+import { copyFileSync, statSync } from 'node:fs';
 import { realpath, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
@@ -48,8 +48,11 @@ export interface StoredValues {
   followOthers(changed: (key: string) => void): Stop;
 }
 
-/** How soon that is told. */
-const lookEveryMs = 5000;
+/** How soon that is told. Nobody sits at both. */
+const lookEveryMs = 30_000;
+
+/** Another computer may write as often. */
+const mostTries = 20;
 
 const mostBytes = 5 * 1024 * 1024;
 
@@ -73,28 +76,38 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     unsaved: new Map(),
   });
 
-  async function read(path: string): Promise<OpenFile> {
+  /** Nothing for a damaged file, and no mark without one. */
+  async function read(path: string): Promise<OpenFile | undefined> {
     const target = await unlessMissing(realpath(path));
     if (!target) return openContent();
     const mark = await markAt(path);
     const file = await readRegularFile(target, () => true);
     if (!file) throw new Error('Plugin storage could not be read.');
-    removeUnfinishedSaves(path);
     const content = await readContent(file);
-    if (content) return openContent(content, mark);
+    return content && openContent(content, mark);
+  }
+
+  function keepDamaged(path: string): OpenFile {
     log.error('plugin', 'damaged plugin storage kept aside', { rescued: keepCorrupt(path) });
     return openContent();
   }
 
+  async function readFirst(path: string): Promise<OpenFile> {
+    const content = (await read(path)) ?? keepDamaged(path);
+    if (content.mark) removeUnfinishedSaves(path);
+    return content;
+  }
+
   /**
    * Where others have replaced the file, as the program on another computer with the same home, or a folder that is mounted
-   * late, only what changed here is put into theirs. Answers the keys whose values are others now.
+   * late, only what changed here is put into theirs. Answers the keys whose values are others now, and nothing where theirs is
+   * damaged: somebody may be writing it just now.
    */
-  async function takeOthers(path: string, content: OpenFile): Promise<string[]> {
+  async function takeOthers(path: string, content: OpenFile): Promise<string[] | undefined> {
     if (!(await isReplaced(path, content))) return [];
-    const { members, mark } = await read(path);
-    // Theirs is damaged.
-    if (!mark) return [];
+    const theirFile = await read(path);
+    if (!theirFile?.mark) return theirFile && [];
+    const { members, mark } = theirFile;
     content.mark = mark;
     const { unsaved } = content;
     const changed: string[] = [];
@@ -128,7 +141,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     const followers = new Set<(key: string) => void>();
 
     async function use(): Promise<OpenFile> {
-      reading ??= inTurn(path, () => read(path));
+      reading ??= inTurn(path, () => readFirst(path));
       const content = await reading.catch(error => {
         reading = undefined;
         throw error;
@@ -148,7 +161,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       return content;
     }
 
-    function tell(changed: string[]): void {
+    function tell(changed: string[] = []): void {
       for (const key of changed) for (const hear of followers) hear(key);
     }
 
@@ -158,10 +171,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
         // An earlier change failed, which this one may have built upon.
         if (content.isLost) throw new Error('Plugin storage could not be saved.');
         try {
-          tell(await takeOthers(path, content));
-          content.unsaved.clear();
-          await replaceFileInBackground(path, piecesOf(content));
-          content.mark = await markAt(path);
+          for (let triesLeft = mostTries; !(await write(content, --triesLeft === 0)); );
         } catch (error) {
           content.isLost = true;
           reading = undefined;
@@ -169,6 +179,27 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
         }
       });
       return content.nextWrite;
+    }
+
+    /** Answers whether it has, which it hasn't where others have written at the same moment. */
+    async function write(content: OpenFile, isLast: boolean): Promise<boolean> {
+      const changed = await takeOthers(path, content);
+      if (changed) tell(changed);
+      else keepDamaged(path);
+      const { unsaved } = content;
+      content.unsaved = new Map();
+      const isWritten = await replaceFileInBackground(path, piecesOf(content), {
+        isStillWanted(complete) {
+          const mark = markOf(statSync(complete, { bigint: true }));
+          const found = statSync(path, { bigint: true, throwIfNoEntry: false });
+          if (!isLast && found && markOf(found) !== content.mark) return false;
+          content.mark = mark;
+          return true;
+        },
+      });
+      // What has changed since is of the earlier ones, too.
+      if (!isWritten) content.unsaved = new Map([...content.unsaved, ...unsaved]);
+      return isWritten;
     }
 
     async function remove(key: string): Promise<void> {

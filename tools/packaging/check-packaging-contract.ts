@@ -87,11 +87,11 @@ function assertRendererBundled(program: string): void {
   );
 }
 
-/** But for what only developers need. */
+/** But for what only developers or other systems need. */
 function assertPackagedWhole(program: string, part: string): void {
   const source = join(desktop, part);
   for (const path of lstatSync(source).isFile() ? [source] : walkPackageOutput(source)) {
-    if (path.endsWith('.map') || !lstatSync(path).isFile()) continue;
+    if (/\.(map|icns|ico)$/.test(path) || !lstatSync(path).isFile()) continue;
     const packaged = join(program, 'app', relative(desktop, path));
     const isSame = existsSync(packaged) && readFileSync(packaged).equals(readFileSync(path));
     assert(isSame, `packaged file is missing or not the one that was built: ${packaged}`);

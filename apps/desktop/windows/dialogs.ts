@@ -2,6 +2,7 @@
 import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
+import Pango from 'gi://Pango';
 import { chooseFiles, showMessage } from '../protocol/window-process';
 import type { Host } from './host';
 import { setLanguage } from './language';
@@ -31,13 +32,15 @@ const longDetail = 500;
 /** What window managers draw around a dialog, at most. */
 const frameHeight = 64;
 
-/** `Pango.WrapMode.WORD_CHAR` */
-const wrapsAnywhere = 2;
-
 /** Else one long word, such as an address, makes the box wider than the screen, with its end out of sight. */
 function wrapLongWords(box: Gtk.MessageDialog): void {
-  for (const label of box.get_message_area().get_children() as Gtk.Label[])
-    label.set_line_wrap_mode(wrapsAnywhere);
+  for (const label of box.get_message_area().get_children() as Gtk.Label[]) {
+    label.set_line_wrap_mode(Pango.WrapMode.WORD_CHAR);
+    // One between two lines would read as a part of the address.
+    const attributes = label.get_attributes() ?? new Pango.AttrList();
+    attributes.insert(Pango.attr_insert_hyphens_new(false));
+    label.set_attributes(attributes);
+  }
 }
 
 function letLongDetailScroll(box: Gtk.MessageDialog): void {

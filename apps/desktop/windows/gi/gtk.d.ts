@@ -201,6 +201,13 @@ declare module 'gi://Pango' {
     class Context {
       set_language(language: Language): void;
     }
+    enum WrapMode {
+      WORD_CHAR,
+    }
+    class AttrList {
+      insert(attribute: object): void;
+    }
+    function attr_insert_hyphens_new(inserts: boolean): object;
   }
   export default Pango;
 }
@@ -339,7 +346,9 @@ declare module 'gi://Gtk?version=3.0' {
       CENTER_ON_PARENT,
     }
     class Label extends Widget {
-      set_line_wrap_mode(mode: number): void;
+      set_line_wrap_mode(mode: Pango.WrapMode): void;
+      get_attributes(): Pango.AttrList | null;
+      set_attributes(attributes: Pango.AttrList): void;
       get_text(): string;
       get_max_width_chars(): number;
       set_width_chars(characters: number): void;

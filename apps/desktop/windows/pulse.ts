@@ -16,47 +16,49 @@ type Patient = { view: WebKit.WebView; hangs: () => void };
 
 /** By the process that its pages share. They all stand still together, so asking one is enough. */
 const wards = new Map<string, Set<Patient>>();
-const processes = new Map<string, string>();
+/** What began with a group's pages and still runs: their process, and what the engine needs for it, in any order. */
+const begun = new Map<string, string[]>();
 
 /** What it does may begin the group's process. */
 export function noteProcess<T>(group: string, begin: () => T): T {
   const before = childrenOf('thread-self');
   const result = begin();
   const started = childrenOf('thread-self').filter(child => !before.includes(child));
-  // One more may have come with it, for the sandbox.
-  const [process] = started.slice(-1);
-  if (process) processes.set(group, process);
+  const earlier = (begun.get(group) ?? []).filter(child => before.includes(child));
+  if (started.length > 0) begun.set(group, [...earlier, ...started]);
   return result;
 }
 
 /** No page of the group is left. */
-export const forgetProcess = (group: string) => void processes.delete(group);
+export const forgetProcess = (group: string) => void begun.delete(group);
 
 /** Answers what ends it. */
 export function watchPulse(group: string, patient: Patient): () => void {
   const ward = wards.get(group) ?? open(group);
   ward.add(patient);
-  return () => void ward.delete(patient);
+  return () => {
+    ward.delete(patient);
+    // The next page of the group may have another process.
+    if (ward.size === 0 && wards.get(group) === ward) wards.delete(group);
+  };
 }
 
 function open(group: string): Set<Patient> {
   const ward = new Set<Patient>();
   wards.set(group, ward);
-  const process = lastBelow(processes.get(group) ?? '');
+  const process = pageProcessOf(group);
   let asked: Patient | undefined;
   let workedUntilAsked = 0;
   let worked = 0;
   // In whole seconds GLib wakes for all of them at once.
   GLib.timeout_add_seconds(GLib.PRIORITY_DEFAULT, everySeconds, () => {
     const [first] = ward;
-    if (!first) {
-      wards.delete(group);
-      return false;
-    }
+    if (!first) return false;
     const before = worked;
     worked = workOf(process);
     if (asked && ward.has(asked)) {
-      if (worked - workedUntilAsked >= longestSilence) for (const { hangs } of [...ward]) hangs();
+      // As it was at the last look: since then, answers have come through that this process itself had kept waiting.
+      if (before - workedUntilAsked >= longestSilence) for (const { hangs } of [...ward]) hangs();
       return true;
     }
     asked = undefined;
@@ -70,6 +72,13 @@ function open(group: string): Set<Patient> {
   });
   return ward;
 }
+
+/** Only now do its processes go by their own names. */
+const pageProcessOf = (group: string): string =>
+  [...(begun.get(group) ?? [])]
+    .reverse()
+    .map(lastBelow)
+    .find(process => read(`${process}/comm`).startsWith('WebKitWeb')) ?? '';
 
 /** A sandbox is a chain of processes, and the page lives in the last one. */
 function lastBelow(process: string): string {

@@ -82,3 +82,15 @@ test('who was away finds a toast, and has all of its time', async t => {
   assert.equal(await pass(3900), 1);
   assert.equal(await pass(100), 0);
 });
+
+test('of many toasts, the latest stay for who is away', async () => {
+  const { platform, desktop } = createFakePlatform();
+  desktop.setIdleSeconds(3600);
+  const toast = createToasts(platform, nobodySpeaks, createTestScreen());
+  for (let count = 0; count < 60; count++) await toast({ text: String(count) });
+  const texts = platform.windows.all().map(window => desktop.optionsOf(window).page.argument);
+  assert.deepEqual(
+    texts.map(argument => (argument as { text: string }).text),
+    ['54', '55', '56', '57', '58', '59'],
+  );
+});

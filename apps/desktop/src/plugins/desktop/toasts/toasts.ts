@@ -4,7 +4,7 @@ import type { ToastContent } from '../../../../protocol/toast';
 import { getActiveLocale } from '../../../i18n';
 import { areaOf, overlap } from '../../../motion';
 import { type PetWindows, textSizeOnPets } from '../../../pet-window';
-import { createWatch, type Platform, type Rect } from '../../../platform';
+import { createWatch, type DesktopWindow, type Platform, type Rect } from '../../../platform';
 import type { PluginToast } from '../../capabilities';
 import type { MayAppear } from '../waiting-room';
 
@@ -15,6 +15,8 @@ const edge = 4;
 const gap = 8;
 const usualMs = 4000;
 const lookEveryMs = 2000;
+/** Each takes some megabytes, and while nobody is there, none goes. Who comes back finds the latest. */
+const most = 6;
 /** KDE shows its own notifications in this corner, over everything else. */
 const desktopsCorner = /\bKDE\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '')
   ? { width: 380, height: 260 }
@@ -30,6 +32,8 @@ export function createToasts(
   watch.start();
   /** Rows that are taken, from the bottom up. */
   const taken = new Set<number>();
+  /** Oldest first. */
+  const open = new Set<DesktopWindow>();
 
   /** In the corner, or as near as pets leave room for it: beside them rather than above. */
   function findPlace(textSize: number): { row: number; bounds: Rect } {
@@ -69,6 +73,8 @@ export function createToasts(
   }
 
   return async ({ text, tone = 'info', durationMs = usualMs }: PluginToast): Promise<void> => {
+    const [oldest] = open;
+    if (open.size === most) oldest?.destroy();
     const textSize = textSizeOnPets(displays.textSize());
     const { row, bounds } = findPlace(textSize);
     taken.add(row);
@@ -85,6 +91,7 @@ export function createToasts(
         zoom: textSize,
       },
     });
+    open.add(window);
     let timer: NodeJS.Timeout | undefined;
     const after = (ms: number, act: () => void) => {
       timer = setTimeout(act, ms).unref();
@@ -94,6 +101,7 @@ export function createToasts(
       clearTimeout(timer);
       stopMinding();
       taken.delete(row);
+      open.delete(window);
     });
 
     /** Whoever was away meanwhile finds it, and has all of its time. */

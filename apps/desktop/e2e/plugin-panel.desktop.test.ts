@@ -136,6 +136,7 @@ async function openPanel(folder: string, file: string, onClosed = () => {}, log:
     petWindows: { whatPetsNeed: () => [] },
     defaultPet: createTestScreen(),
     nameOf: id => id,
+    isSearching: () => false,
     async showToast() {},
   })({
     pluginId: 'attacker',

@@ -16,6 +16,8 @@ export interface PluginCage {
    * Settles once the plugin has started, and rejects with the reason why it can't. All of it ends with the plugin's signal.
    */
   start(plugin: CagedPlugin): Promise<void>;
+  /** Whether a process has failed just now, so that whoever is to blame may still run. */
+  isSearching(): boolean;
 }
 
 export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tell'> {
@@ -60,6 +62,7 @@ export function createPluginCage(
   }
 
   return {
+    isSearching: () => official.isSearching() || foreign.isSearching(),
     async start(plugin) {
       const { record, signal, entryPath, tell } = plugin;
       const step = (name: string, fields: Parameters<typeof tell>[2]) =>

@@ -5,7 +5,7 @@ import type { CagedPlugin } from './cage';
 import { createPluginProcesses, type PluginProcess } from './processes';
 
 /** Plugins whose processes fail, one after the other, as long as a guilty one is in any of them. */
-function findGuilty(plugins: number, guilty: number[]) {
+function findGuilty(plugins: number, guilty: number[], latecomers = 0) {
   const processes = createPluginProcesses('test');
   const running = new Map<string, { process: PluginProcess; stop(): void }>();
   const found: string[] = [];
@@ -22,9 +22,10 @@ function findGuilty(plugins: number, guilty: number[]) {
     running.delete(id);
   }
 
-  for (let id = 0; id < plugins; id++) start(String(id));
+  for (let id = 0; id < plugins - latecomers; id++) start(String(id));
   let failures = 0;
   for (;;) {
+    if (running.size + found.length < plugins && failures > 0) start(String(running.size + found.length));
     const process = guilty.map(id => running.get(String(id))?.process).find(Boolean);
     if (!process) return { found: found.map(Number).sort(), failures, most, running: running.size };
     failures++;
@@ -50,3 +51,9 @@ for (const [plugins, guilty, longest] of [
     assert.ok(most <= 3, `${most} processes`);
     assert.ok(failures <= longest, `after ${failures} failures`);
   });
+
+test('who comes during a search is found, too, and takes no further process', () => {
+  const { found, most, running } = findGuilty(12, [0, 1, 2, 9], 4);
+  assert.deepEqual([found, running], [[0, 1, 2, 9], 8]);
+  assert.ok(most <= 3, `${most} processes`);
+});

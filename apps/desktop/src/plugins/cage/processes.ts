@@ -12,6 +12,8 @@ export interface PluginProcesses {
   close(process: PluginProcess): void;
   /** Any of these may be to blame. Answers them in the order in which they shall start again. */
   suspect(plugins: Iterable<CagedPlugin>): CagedPlugin[];
+  /** Whether several were suspected just now. */
+  isSearching(): boolean;
 }
 
 export interface PluginProcess {
@@ -31,6 +33,8 @@ type OpenProcess = PluginProcess & {
 
 /** With more of them, plugins would take more memory than all the rest of the program. */
 const mostProcesses = 3;
+/** Most who do harm do it again by then, also on a busy machine. */
+const searchMs = 60_000;
 
 /** Each `family` of plugins keeps to itself. */
 export function createPluginProcesses(family: string): PluginProcesses {
@@ -38,6 +42,7 @@ export function createPluginProcesses(family: string): PluginProcesses {
   /** How often each was there when a process failed. */
   const failures = new Map<string, number>();
   let lastNumber = 0;
+  let suspectedAt = Number.NEGATIVE_INFINITY;
 
   const failuresOf = ({ record: { id, brokenReason } }: CagedPlugin) =>
     failures.get(id) ?? (brokenReason === undefined ? 0 : 1);
@@ -56,13 +61,13 @@ export function createPluginProcesses(family: string): PluginProcesses {
   return {
     enter(plugin) {
       const isSuspect = failuresOf(plugin) > 0;
-      const [fullest] = [...open.values()]
-        .reverse()
-        .filter(({ isForSuspects }) => isForSuspects === isSuspect)
-        .sort(
-          (one, other) => other.plugins.size - one.plugins.size || mostFailures(one) - mostFailures(other),
-        );
-      const mayBeAlone = isSuspect && open.size < mostProcesses;
+      const mayBeAnother = open.size < mostProcesses;
+      const all = [...open.values()].reverse();
+      const alike = all.filter(({ isForSuspects }) => isForSuspects === isSuspect);
+      const [fullest] = (alike.length > 0 || mayBeAnother ? alike : all).sort(
+        (one, other) => other.plugins.size - one.plugins.size || mostFailures(one) - mostFailures(other),
+      );
+      const mayBeAlone = isSuspect && mayBeAnother;
       const process = fullest && !mayBeAlone ? fullest : start(isSuspect);
       process.plugins.add(plugin);
       process.visitors.add(plugin.record.id);
@@ -77,8 +82,10 @@ export function createPluginProcesses(family: string): PluginProcesses {
     suspect(plugins) {
       // Among equals whoever came last: the others ran well before.
       const suspects = [...plugins].reverse().sort((one, other) => failuresOf(other) - failuresOf(one));
+      if (suspects.length > 1) suspectedAt = performance.now();
       for (const plugin of suspects) failures.set(plugin.record.id, failuresOf(plugin) + 1);
       return suspects;
     },
+    isSearching: () => performance.now() - suspectedAt < searchMs,
   };
 }

@@ -7,6 +7,7 @@ import { createPractices, type PracticeDeps } from '../../practice';
 import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import type { Voice } from '../../voice';
+import type { PluginCage } from '../cage';
 import { createPanels } from '../desktop/panels';
 import type { createToasts } from '../desktop/toasts';
 import { createWaitingRoom, type MayAppear } from '../desktop/waiting-room';
@@ -47,6 +48,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     showToast: ReturnType<typeof createToasts>;
     /** As people know the plugin. */
     nameOf(pluginId: string): string;
+    isSearching: PluginCage['isSearching'];
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {

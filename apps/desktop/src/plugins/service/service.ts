@@ -209,6 +209,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const oauth = createPluginOauthBroker({ log, secretsStore, internet, openExternalUrl });
   const storage = createPluginStorage({ folder: join(userDataPath, 'plugin-storage'), log });
   const assistantCapabilities = createAssistantCapabilities(store);
+  const cage = createPluginCage(platform, isMachineBusy);
   const sdk = createPluginSdk({
     log,
     texts,
@@ -229,6 +230,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       media,
       info: createInfoWindow({ log, platform, userDataPath, openExternalUrl }),
       nameOf,
+      isSearching: cage.isSearching,
       showToast,
       delivery: deliveries,
       reminders: createReminders({
@@ -260,7 +262,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     log,
     store,
     petApi,
-    cage: createPluginCage(platform, isMachineBusy),
+    cage,
     sdk,
     readManifest,
     openConfig,

@@ -3,6 +3,7 @@ import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
+import { until } from '../../../agents/testing';
 import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../files/testing';
 import type { DesktopWindow, Rect } from '../../../platform';
@@ -33,12 +34,14 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
   const defaultPet = createTestScreen();
   const told: string[] = [];
   const pets: Rect[] = [];
+  const search = { isUnderWay: false };
   const open = createPanels({
     log: plugin.log,
     platform,
     petWindows: { whatPetsNeed: () => pets },
     defaultPet,
     nameOf: () => 'Test plugin',
+    isSearching: () => search.isUnderWay,
     showToast: async ({ text }) => void told.push(text),
   });
   const context = { ...plugin.context, host: { ...plugin.host, panels: { open } } };
@@ -50,6 +53,7 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
     heard,
     told,
     pets,
+    search,
     windows: platform.windows.all,
     letAppear: defaultPet.letAppear,
     open: async (spec: object = {}) =>
@@ -110,20 +114,48 @@ test('a plugin has three panels at most, also of those that are about to open', 
   await open();
 });
 
-test('of panels that nobody has asked for, the third waits until there is room', async t => {
-  const { open, calls, context, stop, windows } = startPanelPlugin(t);
-  const [first] = [await open(), await open()];
-  const third = open();
+test('of panels that nobody has asked for, the third comes when there is room, and its plugin doesn’t wait', async t => {
+  const { open, calls, context, desktop, stop, windows } = startPanelPlugin(t);
+  const opened = (count: number) =>
+    until(() => windows().filter(window => window.isVisible()).length === count);
+  const [first, second] = [await open(), await open()];
+  const third = await open();
+  calls['ui.panelPost'](third, 'kept');
   context.state.userCommandDepth = 1;
   await assert.rejects(open, { message: 'Plugin panel quota exceeded.' });
   assert.equal(windows().length, 2);
   calls['ui.panelClose'](first);
-  await third;
-  assert.equal(windows().length, 2);
+  await opened(2);
+  const window = windows().at(-1) as DesktopWindow;
+  const { token } = desktop.optionsOf(window).page.argument as { token: string };
+  await until(() => desktop.sentTo(window.page, tellPanel(token)).length === 1);
+
   context.state.userCommandDepth = 0;
-  const late = open();
+  const late = await open();
+  assert.equal(windows().length, 2);
+  context.state.userCommandDepth = 1;
+  calls['ui.panelShow'](late);
+  await opened(3);
+  calls['ui.panelClose'](late);
+
+  context.state.userCommandDepth = 0;
+  const never = await open();
+  calls['ui.panelClose'](never);
+  await open();
   stop();
-  await assert.rejects(late);
+  calls['ui.panelClose'](second);
+  await new Promise(setImmediate);
+  assert.deepEqual(windows(), []);
+});
+
+test('while a plugin is sought that does harm, panels open only for whoever asks', async t => {
+  const { open, context, search, windows } = startPanelPlugin(t);
+  search.isUnderWay = true;
+  await open();
+  assert.equal(windows().length, 0);
+  context.state.userCommandDepth = 1;
+  await open();
+  assert.equal(windows().length, 1);
 });
 
 test('a panel that opens and closes without end stops flickering', async t => {

@@ -18,6 +18,7 @@ import { logPluginDiagnostic, type PluginDiagnosticFields } from '../../runtime/
 import type { createToasts } from '../toasts';
 import { createWaitingRoom, type MayAppear } from '../waiting-room';
 import { createDoor } from './door';
+import { openLater } from './later';
 import { placePanel } from './place';
 import { longestName, signTitle } from './title';
 
@@ -28,6 +29,8 @@ interface PanelDeps {
   defaultPet: MayAppear;
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
+  /** Whether a plugin is sought that holds up the others. */
+  isSearching(): boolean;
   showToast: ReturnType<typeof createToasts>;
 }
 
@@ -35,11 +38,13 @@ const megabytes = 400;
 /** Of all plugins together. Each takes a process, and room on somebody's screen. */
 const mostUninvited = 2;
 
-export function createPanels({ log, platform, petWindows, defaultPet, nameOf, showToast }: PanelDeps) {
+export function createPanels(deps: PanelDeps) {
+  const { log, platform, petWindows, defaultPet, nameOf, showToast } = deps;
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
   const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
-  const waitForRoom = createDoor(mostUninvited);
+  // A search takes two more processes, and whose panel it is may be the one that is sought.
+  const door = createDoor(() => (deps.isSearching() ? 0 : mostUninvited));
 
   function createWindow(options: PluginPanelOptions, folder: string, token: string) {
     const { pluginId, title, width, height } = options;
@@ -67,16 +72,12 @@ export function createPanels({ log, platform, petWindows, defaultPet, nameOf, sh
     return window;
   }
 
-  return async (options: PluginPanelOptions): Promise<PluginPanelHandle> => {
+  async function openNow(
+    options: PluginPanelOptions,
+    { folder, path }: { folder: string; path: string },
+    makeRoom: () => void,
+  ): Promise<PluginPanelHandle> {
     const { pluginId, signal } = options;
-    const [folder, path] = await Promise.all([realpath(options.installPath), realpath(options.panelPath)]);
-    if (!isUnderPath(path, folder))
-      throw new Error('Plugin panel page is outside the plugin install directory.');
-    if (!(await stat(path)).isFile()) throw new Error('Plugin panel page is not a file.');
-    const makeRoom = options.isWanted ? () => {} : await waitForRoom(signal);
-    if (signal.aborted) makeRoom();
-    signal.throwIfAborted();
-
     const token = randomBytes(16).toString('hex');
     const tell = (level: LogLevel, message: string, fields?: PluginDiagnosticFields) =>
       logPluginDiagnostic(log, level, message, { pluginId, panelId: token, ...fields });
@@ -156,5 +157,18 @@ export function createPanels({ log, platform, petWindows, defaultPet, nameOf, sh
       postMessage: message => page.send(tellPanel(token), message),
       close: window.destroy,
     };
+  }
+
+  return async (options: PluginPanelOptions): Promise<PluginPanelHandle> => {
+    const { signal, isWanted } = options;
+    const [folder, path] = await Promise.all([realpath(options.installPath), realpath(options.panelPath)]);
+    if (!isUnderPath(path, folder))
+      throw new Error('Plugin panel page is outside the plugin install directory.');
+    if (!(await stat(path)).isFile()) throw new Error('Plugin panel page is not a file.');
+    signal.throwIfAborted();
+    const open = (isWanted: boolean, makeRoom: () => void) =>
+      openNow({ ...options, isWanted }, { folder, path }, makeRoom);
+    const makeRoom = isWanted ? () => {} : door.enterNow();
+    return makeRoom ? open(isWanted, makeRoom) : openLater(door, options, open);
   };
 }

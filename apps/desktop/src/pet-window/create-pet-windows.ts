@@ -259,7 +259,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     keepAmongPets(notice, standing) {
       keepAmongPets(notice, standing);
       whenItRests(notice, () => {
-        for (const pet of motion.engine.petWindows()) makeRoom(pet);
+        for (const pet of motion.engine.petWindows()) if (pet.isVisible()) makeRoom(pet);
       });
     },
     updatePetInputShape(window, change) {

@@ -249,6 +249,20 @@ test('an agent’s words and questions wait until the panel above the pet has cl
   }
 });
 
+test('what a panel hides keeps no agent’s question from being seen before it', async t => {
+  const { pet, shown, until, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
+  pet.pluginBubbles.show('music', { text: 'Paper Lanterns', sticky: true, priority: 'normal' }, silent);
+  pet.applyExternalPetSay('Shall I delete it?', 'waiting');
+  await until(() => stage().includes('Paper Lanterns'));
+  pet.setDefaultPetPanelState('expanded-chat');
+  await until(() => stage().includes('Shall I delete it?'));
+  pet.setDefaultPetPanelState('collapsed');
+  await until(() => stage().includes('Paper Lanterns'));
+});
+
 test('a paused pet refuses to speak and says so', async t => {
   const { pet, shown, until, stage } = setUp(t);
   pet.showDefaultPet();

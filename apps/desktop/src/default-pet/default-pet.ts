@@ -166,6 +166,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
     // The chat holds it, too.
     if (carrier.getDefaultPetPanelState() === 'expanded-chat') words.endAnswers();
     words.roomChanged();
+    render();
   });
   // It offers the chat only while there is room for it.
   carrier.subscribeDefaultPetPanelState(deps.refreshTrayMenu);

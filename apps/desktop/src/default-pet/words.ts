@@ -160,6 +160,13 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     changed();
   }
 
+  /** A panel hides most of it, but nothing that an agent asks: the pet holds that up before itself. */
+  function ofPlugins(): PluginBubbles {
+    const { transient, ...others } = shownByPlugins;
+    const isSeen = panelState() === 'collapsed' || transient?.bubble.priority === 'urgent';
+    return isSeen || !isAskingUser() ? shownByPlugins : others;
+  }
+
   /** The voice speaks over what others asked for; their words stay under it. */
   function content(): Said {
     const voiceReaction = voice.shown();
@@ -174,7 +181,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
       project: voiceReaction ? undefined : status?.project,
       question: voiceReaction ? undefined : status?.question,
       dismissToken: presentation.getDismissToken(),
-      pluginBubbles: { ...shownByPlugins, ...(answer && { transient: answer }) },
+      pluginBubbles: { ...ofPlugins(), ...(answer && { transient: answer }) },
     };
   }
 

@@ -320,10 +320,9 @@ describe('on a real desktop', () => {
       page: { script: 'contract', processGroup: 'pets' },
     });
     window.showInactive();
-    const size = async () => {
-      const geometry = ['getwindowgeometry', `${await window.nativeId()}`];
-      return /\d+x\d+/.exec(execFileSync('xdotool', geometry, { encoding: 'utf8' }))?.[0];
-    };
+    const geometry = async () =>
+      execFileSync('xdotool', ['getwindowgeometry', `${await window.nativeId()}`], { encoding: 'utf8' });
+    const size = async () => /\d+x\d+/.exec(await geometry())?.[0];
     window.setContentSize({ width: 200, height: 150 });
     await until(async () => (await size()) === '300x200');
     window.setBounds(bounds);
@@ -334,9 +333,8 @@ describe('on a real desktop', () => {
     assert.deepEqual(window.getBounds(), bounds);
     // In the hand, too.
     window.setPosition({ x: 640, y: 300 });
-    const place = async () =>
-      execFileSync('xdotool', ['getwindowgeometry', `${await window.nativeId()}`], { encoding: 'utf8' });
-    await until(async () => /560,300\n.*260x100/.test(await place()));
+    await until(async () => (await geometry()).includes('560,300'));
+    assert.equal(await size(), '260x100');
     window.setRoom(null);
     await until(async () => (await size()) === '100x100');
     window.destroy();

@@ -136,7 +136,7 @@ async function openPanel(folder: string, file: string, onClosed = () => {}, log:
     petWindows: { whatPetsNeed: () => [] },
     defaultPet: createTestScreen(),
     nameOf: id => id,
-    isSearching: () => false,
+    mostUninvitedPanels: () => 2,
     async showToast() {},
   })({
     pluginId: 'attacker',

@@ -16,8 +16,11 @@ export interface PluginCage {
    * Settles once the plugin has started, and rejects with the reason why it can't. All of it ends with the plugin's signal.
    */
   start(plugin: CagedPlugin): Promise<void>;
-  /** Whether a process has failed just now, so that whoever is to blame may still run. */
-  isSearching(): boolean;
+  /**
+   * How many panels may be open that nobody has asked for. None while somebody is sought who does harm, and few while plugins
+   * take several processes.
+   */
+  mostUninvitedPanels(): number;
 }
 
 export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tell'> {
@@ -62,7 +65,10 @@ export function createPluginCage(
   }
 
   return {
-    isSearching: () => official.isSearching() || foreign.isSearching(),
+    mostUninvitedPanels() {
+      if (official.isSearching() || foreign.isSearching()) return 0;
+      return official.count() > 1 || foreign.count() > 1 ? 1 : 2;
+    },
     async start(plugin) {
       const { record, signal, entryPath, tell } = plugin;
       const step = (name: string, fields: Parameters<typeof tell>[2]) =>

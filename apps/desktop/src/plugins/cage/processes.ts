@@ -14,6 +14,8 @@ export interface PluginProcesses {
   suspect(plugins: Iterable<CagedPlugin>): CagedPlugin[];
   /** Whether several were suspected just now. */
   isSearching(): boolean;
+  /** Since a search, its plugins run in several. */
+  count(): number;
 }
 
 export interface PluginProcess {
@@ -87,5 +89,6 @@ export function createPluginProcesses(family: string): PluginProcesses {
       return suspects;
     },
     isSearching: () => performance.now() - suspectedAt < searchMs,
+    count: () => open.size,
   };
 }

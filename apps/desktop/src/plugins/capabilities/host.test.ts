@@ -44,7 +44,7 @@ async function setUp(t: TestContext) {
     media: { resolveSessionMedia: async url => url },
     info: createInfoWindow({ ...pets, ...shell }),
     nameOf: pluginId => `The ${pluginId}`,
-    isSearching: () => false,
+    mostUninvitedPanels: () => 2,
     showToast: createToasts(pets.platform, pets.petWindows, defaultPet),
     providers,
     voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),

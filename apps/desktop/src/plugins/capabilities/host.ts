@@ -48,7 +48,7 @@ export type PluginHostDeps = AudioCapabilityDeps &
     showToast: ReturnType<typeof createToasts>;
     /** As people know the plugin. */
     nameOf(pluginId: string): string;
-    isSearching: PluginCage['isSearching'];
+    mostUninvitedPanels: PluginCage['mostUninvitedPanels'];
   };
 
 export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCapabilities {

@@ -230,7 +230,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       media,
       info: createInfoWindow({ log, platform, userDataPath, openExternalUrl }),
       nameOf,
-      isSearching: cage.isSearching,
+      mostUninvitedPanels: cage.mostUninvitedPanels,
       showToast,
       delivery: deliveries,
       reminders: createReminders({

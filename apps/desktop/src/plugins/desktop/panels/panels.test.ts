@@ -34,14 +34,14 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
   const defaultPet = createTestScreen();
   const told: string[] = [];
   const pets: Rect[] = [];
-  const search = { isUnderWay: false };
+  const room = { panels: 2 };
   const open = createPanels({
     log: plugin.log,
     platform,
     petWindows: { whatPetsNeed: () => pets },
     defaultPet,
     nameOf: () => 'Test plugin',
-    isSearching: () => search.isUnderWay,
+    mostUninvitedPanels: () => room.panels,
     showToast: async ({ text }) => void told.push(text),
   });
   const context = { ...plugin.context, host: { ...plugin.host, panels: { open } } };
@@ -53,7 +53,7 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
     heard,
     told,
     pets,
-    search,
+    room,
     windows: platform.windows.all,
     letAppear: defaultPet.letAppear,
     open: async (spec: object = {}) =>
@@ -149,8 +149,8 @@ test('of panels that nobody has asked for, the third comes when there is room, a
 });
 
 test('while a plugin is sought that does harm, panels open only for whoever asks', async t => {
-  const { open, context, search, windows } = startPanelPlugin(t);
-  search.isUnderWay = true;
+  const { open, context, room, windows } = startPanelPlugin(t);
+  room.panels = 0;
   await open();
   assert.equal(windows().length, 0);
   context.state.userCommandDepth = 1;

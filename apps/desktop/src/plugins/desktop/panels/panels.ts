@@ -29,22 +29,19 @@ interface PanelDeps {
   defaultPet: MayAppear;
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
-  /** Whether a plugin is sought that holds up the others. */
-  isSearching(): boolean;
+  /** Of all plugins together. Each takes a process, and room on somebody's screen. */
+  mostUninvitedPanels(): number;
   showToast: ReturnType<typeof createToasts>;
 }
 
 const megabytes = 400;
-/** Of all plugins together. Each takes a process, and room on somebody's screen. */
-const mostUninvited = 2;
 
 export function createPanels(deps: PanelDeps) {
   const { log, platform, petWindows, defaultPet, nameOf, showToast } = deps;
   const { bridge, displays, session } = platform;
   const open = new Set<DesktopWindow>();
   const uninvited = createWaitingRoom<DesktopWindow>(defaultPet);
-  // A search takes two more processes, and whose panel it is may be the one that is sought.
-  const door = createDoor(() => (deps.isSearching() ? 0 : mostUninvited));
+  const door = createDoor(deps.mostUninvitedPanels);
 
   function createWindow(options: PluginPanelOptions, folder: string, token: string) {
     const { pluginId, title, width, height } = options;

@@ -41,7 +41,7 @@ export function createLifecycle(deps: LifecycleDeps): Lifecycle {
         log.info('app', 'second instance requested');
         console.log('Second Burrowly launch requested; keeping existing instance.');
         services.controlCenter?.focusOpenTaskWindows();
-        if (!links.openArguments(args) && !deps.tray.isShown()) comeBack();
+        if (!links.openArguments(args)) comeBack();
       });
       app.onAllWindowsClosed(() => {
         if (quitting) return;
@@ -73,11 +73,11 @@ export function createLifecycle(deps: LifecycleDeps): Lifecycle {
     isQuitting: () => quitting,
   };
 
-  /** Without a tray, starting the program once more is the only way to a hidden pet, and to the end. */
+  /** Whoever starts the program once more misses their pet. Without a tray it is also the only way to the end. */
   function comeBack(): void {
     const { defaultPet, controlCenter } = services;
     if (!defaultPet?.isDefaultPetVisible()) defaultPet?.showDefaultPet();
-    controlCenter?.openControlCenterWindow();
+    if (!deps.tray.isShown()) controlCenter?.openControlCenterWindow();
   }
 
   /** Nothing here is limited in time by itself, and nothing that fails keeps the rest from stopping. */

@@ -158,14 +158,14 @@ test('a pet that its user has hidden stays away at the next start', async () => 
   assert.ok(calls.includes('syncPinnedPets') && !calls.includes('showDefaultPet'));
 });
 
-test('without a tray, a second launch brings back the pet and the Control Center', async () => {
+test('a second launch brings back the pet, and the Control Center where there is no tray', async () => {
   const findPetInstallLink = (args: string[]) => args.find(arg => arg.startsWith('pet:'));
   const { services, calls } = createEveryService({ ...quietAnswers, findPetInstallLink });
   const { shell, desktop } = createTestShell(services);
   await shell.startUp();
   for (const [hasTray, args, shown] of [
-    [true, [], []],
-    [false, ['pet:a'], []],
+    [true, [], ['showDefaultPet']],
+    [true, ['pet:a'], []],
     [false, [], ['showDefaultPet', 'openControlCenterWindow']],
   ] as const) {
     calls.length = 0;

@@ -72,6 +72,7 @@ async function start(id: string, code: string, { bundled, api = {} }: Options = 
     excuse() {},
     lost: () => ended('starts again'),
     moves: () => ended('moves'),
+    takesLong() {},
   });
   return { end, run: runCallback, stop: () => controller.abort() };
 }

@@ -105,6 +105,7 @@ export interface SafePluginRecord extends Partial<PluginPresentation> {
   /** Comes with the program. */
   bundled?: true;
   enabled: boolean;
+  isStarting?: true;
   brokenReason?: string;
   approvedPermissions: PluginPermission[];
   runtime?: PluginRuntimeKind;
@@ -114,6 +115,8 @@ export interface SafePluginRecord extends Partial<PluginPresentation> {
   catalogStatusReason?: string;
   /** What its folder asks for by now, and its user hasn't allowed. Until then the earlier copy runs. */
   waitsFor?: PluginWishes;
+  /** Why what its folder holds by now can't be installed. Until then the earlier copy runs. */
+  folderFault?: string;
 }
 
 export interface PluginWishes {

@@ -21,7 +21,8 @@ export function pluginProblem({ brokenReason }: SafePluginRecord, t: Translate):
 }
 
 /** Why its folder's newest version doesn't run. */
-export function pluginWaits({ waitsFor }: SafePluginRecord, t: Translate): string | undefined {
+export function pluginWaits({ waitsFor, folderFault }: SafePluginRecord, t: Translate): string | undefined {
+  if (folderFault) return t('plugins.unfit', { reason: folderFault });
   if (!waitsFor) return undefined;
   const { permissions, hosts } = waitsFor;
   const wishes = [...permissions.map(permission => permissionLabel(permission, t)), ...hosts].join(', ');
@@ -38,6 +39,7 @@ export function pluginStatus({ installed }: PluginEntry): { labelKey: MessageKey
   if (!installed) return { labelKey: 'plugins.status.available', tone: 'blue' };
   if (installed.brokenReason) return { labelKey: 'plugins.status.broken', tone: 'red' };
   if (installed.catalogDisabled) return { labelKey: 'plugins.status.catalogDisabled', tone: 'orange' };
+  if (installed.isStarting) return { labelKey: 'plugins.status.starting', tone: 'blue' };
   if (installed.enabled) return { labelKey: 'plugins.status.active', tone: 'green' };
   return { labelKey: 'plugins.status.disabled', tone: 'slate' };
 }

@@ -41,6 +41,7 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
         told.push('moves');
         controller.abort();
       },
+      takesLong() {},
     });
     started.catch(() => {});
     while (platform.windows.all().length === before.length) await new Promise(setImmediate);

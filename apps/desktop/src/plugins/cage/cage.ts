@@ -34,12 +34,15 @@ export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tel
   lost(reason: string): void;
   /** Its page is gone because of the process that it shared. It starts again at once, in another one. */
   moves(reason: string): void;
+  /** Its `start` takes longer than anybody wants to wait for it. It may still end well. */
+  takesLong(): void;
 }
 
 /** Its process has to start first. On a busy machine that takes a while, and the plugin is not to blame. */
 const longestLoadMs = 120_000;
 const longestStartMs = 10_000;
 const stepMs = 1_000;
+const patienceMs = 2_000;
 
 /** `isMachineBusy` tells whether everything takes long just now. */
 export function createPluginCage(
@@ -113,7 +116,8 @@ export function createPluginCage(
         throw new PassingFailure(messageOf(cause), { cause });
       });
       step('load', { phase: 'success' });
-      await within(longestStartMs, page.startPlugin(moduleUrl));
+      const patience = setTimeout(plugin.takesLong, patienceMs).unref();
+      await within(longestStartMs, page.startPlugin(moduleUrl)).finally(() => clearTimeout(patience));
       tell('info', 'plugin js host registration', { runtime: 'javascript', phase: 'success' });
     },
   };

@@ -28,8 +28,12 @@ export interface PluginRuntime {
   /** Runs every plugin that is meant to run. Before it and after `stop`, none does. */
   start(): Promise<void>;
   stop(): void;
-  /** Stops a plugin, and starts it anew if it is meant to run. One that can't start is marked as broken. */
+  /**
+   * Stops a plugin, and starts it anew if it is meant to run. One that can't start is marked as broken. One that takes long
+   * goes on starting after this has settled.
+   */
   reloadPlugin(id: string): Promise<void>;
+  isStarting(id: string): boolean;
 }
 
 export interface PluginRuntimeDeps {
@@ -62,6 +66,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
   const { log, store } = deps;
   let active = false;
   const running = new Map<string, AbortController>();
+  const starting = new Set<string>();
   const recovery = createPluginRecovery({
     start: id => reloadPlugin(id).then(deps.pluginsChanged),
     isDown: id => active && store.getRecord(id)?.brokenReason !== undefined,
@@ -102,7 +107,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     return signal.aborted || isOther || whyNot(now) !== undefined;
   }
 
-  async function reload(id: string): Promise<void> {
+  async function reload(id: string, takesLong: () => void): Promise<void> {
     const tell = tellOf(id);
     const begun = performance.now();
     const durationMs = () => performance.now() - begun;
@@ -120,6 +125,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     // Node.js warns of eleven, and a plugin may have more requests than that under way.
     setMaxListeners(0, controller.signal);
     running.set(id, controller);
+    starting.add(id);
     const interrupted = recovery.starts(id);
     const start: Start = { record, signal: controller.signal, excuses: new Set(), before };
     try {
@@ -136,7 +142,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       const count =
         manifest.runtime === 'declarative'
           ? startTimers(manifest, activation)
-          : await startCode(manifest, activation);
+          : await startCode(manifest, { ...activation, takesLong });
       // Its page may have ended already, and then it starts again by itself.
       if (start.signal.aborted) return;
       // Whoever has changed it meanwhile waits for its turn.
@@ -152,6 +158,8 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
           messageOf(error) || 'Plugin runtime validation failed.',
           error instanceof PassingFailure || isSystemFailure(error) ? 'passing' : 'own',
         );
+    } finally {
+      starting.delete(id);
     }
   }
 
@@ -170,7 +178,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
 
   async function startCode(
     manifest: JavascriptPluginManifest,
-    activation: Activation & Start,
+    activation: Activation & Start & { takesLong(): void },
   ): Promise<undefined> {
     const { record, signal, excuses } = activation;
     const entryPath = await resolveJavascriptEntry(record.installPath, manifest.entry);
@@ -216,7 +224,20 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     }
   }
 
-  const reloadPlugin = (id: string) => inTurn(`run plugin ${id}`, () => reload(id));
+  function reloadPlugin(id: string): Promise<void> {
+    // It may never end, and whatever comes now takes its place.
+    if (starting.has(id)) cancel(id);
+    return new Promise((resolve, reject) => {
+      const done = inTurn(`run plugin ${id}`, () =>
+        reload(id, () => {
+          resolve();
+          deps.pluginsChanged();
+          void done.then(deps.pluginsChanged);
+        }),
+      );
+      done.then(resolve, reject);
+    });
+  }
 
   return {
     async start() {
@@ -231,5 +252,6 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       logPluginDiagnostic(log, 'debug', 'plugin runtime stop', { phase: 'end' });
     },
     reloadPlugin,
+    isStarting: id => starting.has(id),
   };
 }

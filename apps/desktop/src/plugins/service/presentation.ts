@@ -19,23 +19,30 @@ import {
   getEffectivePluginConfig,
   type PluginManifest,
   type PluginTexts,
+  pluginManifestFileName,
   pluginSpriteUrl,
   readPluginFile,
   tooHeavyEnding,
   translatePluginConfig,
 } from '../package';
+import type { PluginRuntime } from '../runtime';
 import type { PluginSdk } from '../sdk';
 import type { PluginStateRecord } from '../state';
 import { safeError, sanitizePluginUiMessage } from './failure-texts';
+import type { LocalPlugins } from './local';
 
 export interface PresentationDeps {
   readManifest(record: PluginStateRecord): Promise<PluginManifest>;
   openConfig(record: PluginStateRecord): PluginConfig;
   texts: PluginTexts;
   getPublicState: PluginSdk['getPublicState'];
+  isStarting: PluginRuntime['isStarting'];
+  findFault: LocalPlugins['findFault'];
 }
 
-export function createPresentation({ readManifest, openConfig, texts, getPublicState }: PresentationDeps) {
+export function createPresentation(deps: PresentationDeps) {
+  const { readManifest, openConfig, texts, getPublicState } = deps;
+
   async function present(record: PluginStateRecord): Promise<PluginPresentation> {
     const { id, installPath } = record;
     const manifest = await readManifest(record);
@@ -59,6 +66,7 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
   }
 
   return async (record: PluginStateRecord): Promise<SafePluginRecord> => {
+    const fault = record.sourcePath && deps.findFault(record.sourcePath);
     const known: SafePluginRecord = {
       id: record.id,
       version: record.version,
@@ -75,7 +83,9 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
       catalogDisabled: record.catalogDisabled,
       catalogDeprecated: record.catalogDeprecated,
       catalogStatusReason: record.catalogStatusReason,
+      isStarting: deps.isStarting(record.id) || undefined,
       waitsFor: declinedWishes(record),
+      folderFault: fault ? safeError(fault).replace(manifestFault, `${pluginManifestFileName}: `) : undefined,
     };
     try {
       return { ...known, ...(await present(record)) };
@@ -84,6 +94,8 @@ export function createPresentation({ readManifest, openConfig, texts, getPublicS
     }
   };
 }
+
+const manifestFault = /^Plugin manifest validation failed: /;
 
 /** Those that its user hasn't agreed to in another way since. */
 function declinedWishes(record: PluginStateRecord): PluginWishes | undefined {

@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { t } from '../../i18n';
 import { newFolder, writeFiles } from '../../installs/testing';
-import { createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
+import { answerErrands, createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
 import { formatPermissionDialogDetail } from './consent';
 
 const home = newFolder('plugins');
@@ -292,6 +292,56 @@ test('what developers name is loaded without a question, and once for several qu
   writePlugin(join(root, 'milk'), { ...drinkWater, id: 'drink.milk' });
   await until(() => 'drink.milk' in storedIn(program));
   assert.deepEqual(desktop.messageBoxes(), []);
+});
+
+test('what is saved takes the place of a start that never ends, and so does the switch', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop, messages } = program;
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [], paths: [] });
+  const folder = place();
+  const save = (version: string) =>
+    writePlugin(folder, { ...drinkByScript, version }, { 'main.js': `// ${version}` });
+  await program.pick(save('1.0.0'), 'Load plugin');
+  const begun = () => messages().filter(message => message === 'plugin js host load').length / 2;
+  const shown = async () => (await plugins.getSnapshot()).plugins[0];
+
+  desktop.hearPushes(() => {});
+  save('2.0.0');
+  await until(() => begun() === 2);
+  assert.ok((await shown())?.isStarting);
+  answerErrands(desktop);
+  save('3.0.0');
+  await until(() => begun() === 3);
+  while ((await shown())?.isStarting) await settle();
+
+  desktop.hearPushes(() => {});
+  save('4.0.0');
+  await until(() => begun() === 4);
+  assert.ok((await plugins.setEnabled('drink.water', false)).ok);
+  assert.equal((await shown())?.isStarting, undefined);
+  assert.ok(!messages().includes('plugin marked broken'));
+});
+
+test('a plugin tells what is wrong with the manifest that was saved while it runs', async t => {
+  const program = createTestPlugins(t);
+  const { plugins } = program;
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [], paths: [] });
+  const folder = place();
+  await program.pick(writePlugin(folder, drinkWater), 'Load plugin');
+  for (const [manifest, fault] of [
+    ['{ "id": "drink.water" "name": "Water" }', /^burrowly\.plugin\.json: Expected ','/],
+    [{ ...drinkWater, permissions: ['timer'] }, /^burrowly\.plugin\.json: \$\.triggers/],
+    [drinkWater, /^$/],
+  ] as const) {
+    const before = program.changes();
+    writePlugin(folder, manifest);
+    await until(() => program.changes() > before);
+    const [plugin] = (await plugins.getSnapshot()).plugins;
+    assert.match(plugin?.folderFault ?? '', fault);
+    assert.equal(plugin?.brokenReason, undefined);
+  }
 });
 
 test('a plugin whose folder is as before starts once with the program', async t => {

@@ -257,7 +257,6 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       };
     },
   });
-  const present = createPresentation({ readManifest, openConfig, texts, ...sdk });
   const runtime = createPluginRuntime({
     log,
     store,
@@ -288,6 +287,14 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     installRoot: local,
     confirmPermissions,
     pluginsChanged,
+  });
+  const present = createPresentation({
+    readManifest,
+    openConfig,
+    texts,
+    ...sdk,
+    ...runtime,
+    ...localPlugins,
   });
   const catalogHosts = findCatalogHosts(platform.app.packaged, environment);
   const catalogPlugins = createCatalogPlugins({

@@ -8,6 +8,7 @@ export const plugins = {
 
   'plugins.status.broken': 'Broken',
   'plugins.status.catalogDisabled': 'Catalog disabled',
+  'plugins.status.starting': 'Starting',
   'plugins.status.active': 'Active',
   'plugins.status.disabled': 'Disabled',
   'plugins.status.available': 'Available',
@@ -219,6 +220,7 @@ export const plugins = {
   'plugins.uninstall.goes': 'Its settings and everything that it has stored go with it.',
   'plugins.refreshDeclined': 'The plugin stays as it was.',
   'plugins.waits': 'The newest version isn’t running yet: it also wants {wishes}.',
+  'plugins.unfit': 'The newest version isn’t running yet. {reason}',
   'plugins.damaged': 'This plugin’s file arrived damaged. Try again in a while.',
   'plugins.noManifest': 'The folder “{folder}” holds no plugin: it has no file burrowly.plugin.json.',
   'plugins.panelClosed': 'A window of “{name}” stopped responding, so Burrowly closed it.',

@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': 'Dañado',
   'plugins.status.catalogDisabled': 'Desactivado por el catálogo',
+  'plugins.status.starting': 'Iniciando',
   'plugins.status.active': 'Activo',
   'plugins.status.disabled': 'Desactivado',
   'plugins.status.available': 'Disponible',
@@ -221,6 +222,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': 'También se borran sus ajustes y todo lo que guardó.',
   'plugins.refreshDeclined': 'El complemento se queda como estaba.',
   'plugins.waits': 'La versión nueva todavía no funciona: también quiere {wishes}.',
+  'plugins.unfit': 'La versión nueva todavía no funciona. {reason}',
   'plugins.damaged': 'El archivo de este complemento llegó dañado. Vuelve a intentarlo en un rato.',
   'plugins.noManifest':
     'En la carpeta “{folder}” no hay ningún complemento: falta el archivo burrowly.plugin.json.',

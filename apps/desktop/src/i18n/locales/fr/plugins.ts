@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': 'En panne',
   'plugins.status.catalogDisabled': 'Désactivé par le catalogue',
+  'plugins.status.starting': 'Démarrage',
   'plugins.status.active': 'Actif',
   'plugins.status.disabled': 'Désactivé',
   'plugins.status.available': 'Disponible',
@@ -224,6 +225,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': 'Ses réglages et tout ce qu’il a enregistré disparaissent avec lui.',
   'plugins.refreshDeclined': 'Le plugin reste comme il était.',
   'plugins.waits': 'La nouvelle version ne tourne pas encore : elle veut aussi {wishes}.',
+  'plugins.unfit': 'La nouvelle version ne tourne pas encore. {reason}',
   'plugins.damaged': 'Le fichier de ce plugin est arrivé endommagé. Réessayez dans un moment.',
   'plugins.noManifest':
     'Le dossier « {folder} » ne contient pas de plugin : il y manque le fichier burrowly.plugin.json.',

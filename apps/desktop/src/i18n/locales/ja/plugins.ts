@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': '不具合',
   'plugins.status.catalogDisabled': 'カタログ側で停止',
+  'plugins.status.starting': '起動中',
   'plugins.status.active': '動作中',
   'plugins.status.disabled': 'オフ',
   'plugins.status.available': '入手可能',
@@ -220,6 +221,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': '設定と、保存されたデータもすべて消えます。',
   'plugins.refreshDeclined': 'プラグインは元のままです。',
   'plugins.waits': '新しいバージョンはまだ動いていません。さらに必要なもの: {wishes}。',
+  'plugins.unfit': '新しいバージョンはまだ動いていません。{reason}',
   'plugins.damaged': 'このプラグインのファイルは壊れて届きました。しばらくしてからもう一度お試しください。',
   'plugins.noManifest':
     'フォルダー「{folder}」にプラグインはありません。burrowly.plugin.json というファイルが見つかりません。',

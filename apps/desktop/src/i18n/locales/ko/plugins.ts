@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': '오류',
   'plugins.status.catalogDisabled': '카탈로그에서 중지됨',
+  'plugins.status.starting': '시작 중',
   'plugins.status.active': '켜짐',
   'plugins.status.disabled': '꺼짐',
   'plugins.status.available': '설치 가능',
@@ -219,6 +220,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': '설정과 저장한 내용도 모두 함께 사라집니다.',
   'plugins.refreshDeclined': '플러그인을 그대로 두었습니다.',
   'plugins.waits': '새 버전은 아직 실행되지 않습니다. 더 필요한 것: {wishes}.',
+  'plugins.unfit': '새 버전은 아직 실행되지 않습니다. {reason}',
   'plugins.damaged': '이 플러그인의 파일이 손상된 채 도착했습니다. 잠시 후 다시 시도하세요.',
   'plugins.noManifest':
     "'{folder}' 폴더에는 플러그인이 없습니다. burrowly.plugin.json 파일을 찾지 못했습니다.",

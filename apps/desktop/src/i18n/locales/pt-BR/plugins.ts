@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': 'Com defeito',
   'plugins.status.catalogDisabled': 'Desativado pelo catálogo',
+  'plugins.status.starting': 'Iniciando',
   'plugins.status.active': 'Ativo',
   'plugins.status.disabled': 'Desativado',
   'plugins.status.available': 'Disponível',
@@ -220,6 +221,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': 'As configurações e tudo o que ele guardou também vão embora.',
   'plugins.refreshDeclined': 'O plugin fica como estava.',
   'plugins.waits': 'A nova versão ainda não está funcionando: ela também quer {wishes}.',
+  'plugins.unfit': 'A nova versão ainda não está funcionando. {reason}',
   'plugins.damaged': 'O arquivo deste plugin chegou danificado. Tente de novo daqui a pouco.',
   'plugins.noManifest': 'A pasta “{folder}” não tem plugin: falta o arquivo burrowly.plugin.json.',
   'plugins.panelClosed': 'Uma janela de “{name}” parou de responder, e o Burrowly a fechou.',

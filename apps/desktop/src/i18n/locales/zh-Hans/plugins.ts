@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': '已损坏',
   'plugins.status.catalogDisabled': '已被插件库停用',
+  'plugins.status.starting': '正在启动',
   'plugins.status.active': '运行中',
   'plugins.status.disabled': '已停用',
   'plugins.status.available': '可安装',
@@ -214,6 +215,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': '它的设置和保存的内容也会一起删除。',
   'plugins.refreshDeclined': '插件保持原样。',
   'plugins.waits': '新版本还没有运行：它还需要{wishes}。',
+  'plugins.unfit': '新版本还没有运行。{reason}',
   'plugins.damaged': '这个插件的文件传来时已损坏。请过一会儿再试。',
   'plugins.noManifest': '文件夹“{folder}”里没有插件：缺少 burrowly.plugin.json 文件。',
   'plugins.panelClosed': '“{name}”的一个窗口没反应了，Burrowly 已经把它关掉。',

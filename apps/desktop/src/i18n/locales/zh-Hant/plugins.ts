@@ -10,6 +10,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.status.broken': '損壞',
   'plugins.status.catalogDisabled': '目錄已停用',
+  'plugins.status.starting': '正在啟動',
   'plugins.status.active': '使用中',
   'plugins.status.disabled': '已停用',
   'plugins.status.available': '可以安裝',
@@ -214,6 +215,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.uninstall.goes': '它的設定和儲存的內容也會一起刪除。',
   'plugins.refreshDeclined': '外掛維持原樣。',
   'plugins.waits': '新版本還沒有執行：它還需要{wishes}。',
+  'plugins.unfit': '新版本還沒有執行。{reason}',
   'plugins.damaged': '這個外掛的檔案傳來時已損壞。請過一會兒再試。',
   'plugins.noManifest': '資料夾「{folder}」裡沒有外掛：少了 burrowly.plugin.json 這個檔案。',
   'plugins.panelClosed': '「{name}」的一個視窗沒有回應，Burrowly 把它關掉了。',

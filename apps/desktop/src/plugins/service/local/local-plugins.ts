@@ -20,6 +20,8 @@ import { type DevPluginWatcher, startDevPluginWatcher } from './watcher';
 export interface LocalPlugins {
   /** Answers whether the user agreed, if they had to be asked. */
   loadLocalPath(sourceFolder: string): Promise<boolean>;
+  /** Why what its folder holds by now can't be installed. */
+  findFault(sourceFolder: string): unknown;
   /** Its changes are nobody's business any more. */
   forgetFolder(sourceFolder: string): void;
   /** Loads what developers name, then whatever was loaded before, and follows their changes from then on. */
@@ -52,6 +54,22 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   let isStopped = false;
   /** Folders that are being loaded, and whether they have changed again since. */
   const loading = new Map<string, boolean>();
+  const faults = new Map<string, unknown>();
+
+  async function readSource(sourceFolder: string): Promise<PluginSource> {
+    try {
+      const source = await readLocalPluginSource(sourceFolder);
+      if (faults.delete(source.folder)) deps.pluginsChanged();
+      return source;
+    } catch (error) {
+      // Whoever has thrown the folder away keeps the copy.
+      if (!isMissing(error)) {
+        faults.set(sourceFolder, error);
+        deps.pluginsChanged();
+      }
+      throw error;
+    }
+  }
 
   function refuseTaken(id: string): PluginStateRecord | undefined {
     const record = store.getRecord(id);
@@ -62,7 +80,7 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   }
 
   /** Until the user agrees, the earlier copy runs on. */
-  async function load(source: PluginSource, agree: ConfirmPermissions): Promise<boolean> {
+  async function install(source: PluginSource, agree: ConfirmPermissions): Promise<boolean> {
     const { manifest, folder } = source;
     // It would change with every load of itself, and be loaded again.
     if (isUnderPath(folder, installRoot)) throw new Error('Selected plugin folder is invalid.');
@@ -81,7 +99,6 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       origin: { source: 'local', sourcePath: folder },
     });
     watcher.watchFolder(folder);
-    await runtime.reloadPlugin(manifest.id);
     return true;
   }
 
@@ -118,20 +135,24 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       loading.set(folder, true);
       return;
     }
+    let started: Promise<void> | undefined;
     do {
       loading.set(folder, false);
       try {
-        const source = await readLocalPluginSource(folder);
+        const source = await readSource(folder);
         if (await isCurrent(source)) continue;
         const agree = isNamed(folder)
           ? async () => true
           : (question: ConsentQuestion) => askOnce(question, source.folder);
-        if (await load(source, agree)) deps.pluginsChanged();
+        if (await install(source, agree))
+          started = runtime.reloadPlugin(source.manifest.id).then(deps.pluginsChanged);
       } catch (error) {
         log.error('plugin', failure, { folder, reason: messageOf(error) });
       }
     } while (loading.get(folder));
     loading.delete(folder);
+    // What is saved meanwhile doesn't wait for it.
+    await started;
   }
 
   function reload(folder: string): void {
@@ -165,8 +186,13 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
   }
 
   return {
-    loadLocalPath: async sourceFolder =>
-      load(await readLocalPluginSource(sourceFolder), deps.confirmPermissions),
+    async loadLocalPath(sourceFolder) {
+      const source = await readSource(sourceFolder);
+      const isInstalled = await install(source, deps.confirmPermissions);
+      if (isInstalled) await runtime.reloadPlugin(source.manifest.id);
+      return isInstalled;
+    },
+    findFault: folder => faults.get(folder),
     forgetFolder: watcher.unwatchFolder,
     async start({ roots, paths }) {
       named = {

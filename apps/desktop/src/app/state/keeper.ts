@@ -147,7 +147,10 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
 
   function save(next: AppState): AppState {
     try {
-      const saved = file.save(next, standIn ?? initialized(stored));
+      const { activity } = initialized(stored);
+      // Counts that wait to be saved are changes, too.
+      const before = { ...initialized(stored), activity: activityOnDisk ?? activity };
+      const saved = file.save(next, standIn ?? before);
       standIn = undefined;
       return saved;
     } catch (error) {
@@ -175,6 +178,7 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
     const others = activityTimer ? undefined : file.readChanges();
     if (!others && !isAnyPetAway()) return;
     missed.clear();
+    if (others) activityOnDisk = others.activity;
     show(others ?? initialized(stored));
     tell(before);
   }
@@ -188,9 +192,10 @@ export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
   async function saveActivity(): Promise<void> {
     const { activity } = initialized(stored);
     try {
-      if (activity !== activityOnDisk && (standIn || !(await file.saveInBackground(initialized(stored)))))
-        commit(initialized(stored));
-      activityOnDisk = activity;
+      if (activity !== activityOnDisk) {
+        if (standIn || !(await file.saveInBackground(initialized(stored)))) commit(initialized(stored));
+        else activityOnDisk = activity;
+      }
     } catch (error) {
       activityIsLost(error);
     }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, describe, test } from 'node:test';
 import type { AppState } from '../../../protocol/state';
@@ -295,6 +295,16 @@ describe('activity', () => {
     assert.equal(onDisk().activity.messagesSent, 2);
   });
 
+  test('is not lost where another computer with the same home has written meanwhile', () => {
+    const { state, userDataPath } = app;
+    const there = createTestAppState({ userDataPath }).state;
+    state.recordBurrowlyActivity({ kind: 'say' });
+    there.updatePreferences({ showChatButton: true });
+    state.flushActivity();
+    const { activity, preferences } = onDisk();
+    assert.deepEqual([activity.messagesSent, preferences.showChatButton], [1, true]);
+  });
+
   test('that cannot be written at the end of the program fails nothing else', () => {
     const log = createTestLog();
     app = createTestAppState(log);
@@ -382,6 +392,7 @@ describe('the state file', () => {
       assert.ok(stored === told || stored === told + 1, `told ${told}, stored ${stored}`);
       told = stored;
     }
+    for (const file of readdirSync(app.userDataPath)) utimesSync(join(app.userDataPath, file), 0, 0);
     restart();
     assert.deepEqual(readdirSync(app.userDataPath), ['burrowly-state.json']);
   });

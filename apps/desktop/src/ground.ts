@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setFlagsFromString } from 'node:v8';
 import { getActiveLocale } from './active-locale';
 import { prepareCaptureProfile, resolveCaptureSessionDir } from './capture-folder';
+import { isMissing } from './files';
 import { applicationFolder, appVersion, isPackaged, resourcesFolder } from './installation';
 import { createLogger } from './log';
 import { createPlatform, userDataFolder } from './platform';
@@ -85,6 +86,9 @@ function assureRoom(folder: string): void {
   const trial = join(folder, 'room');
   try {
     writeFileSync(trial, Buffer.alloc(1024 * 1024));
+  } catch (error) {
+    // The program on another computer with the same home starts, too, and has taken it away.
+    if (!isMissing(error)) throw error;
   } finally {
     rmSync(trial, { force: true });
   }

@@ -32,10 +32,13 @@ export default () => ({ start });
 async function start(sdk) {
   const { t } = sdk;
   const { sound = 'chime', snoozeMinutes = 10 } = await sdk.config.get();
+  const startedAt = Date.now();
   const load = async () => {
     const stored = /** @type {Reminder[]} */ ((await sdk.storage.get('reminders')) ?? [water]);
     // Earlier versions didn't note what they had said.
-    return stored.map(reminder => (reminder.time ? { doneAt: Date.now(), ...reminder } : reminder));
+    return stored.map(reminder =>
+      reminder.time ? { ...reminder, doneAt: reminder.doneAt ?? startedAt } : reminder,
+    );
   };
   let reminders = await load();
 
@@ -109,33 +112,41 @@ async function start(sdk) {
     if (time) await sdk.schedule.daily(`${id}.daily`, { time, ...days }, run);
   }
 
-  /** @param {Reminder[]} changed */
-  async function keep(changed) {
-    reminders = changed;
-    await sdk.storage.set('reminders', reminders);
-    await offerForgetting();
+  /** What comes one after the other. */
+  let lastChange = Promise.resolve();
+  /** @param {() => Promise<void>} change */
+  function inTurn(change) {
+    const done = lastChange.then(change);
+    lastChange = done.catch(() => {});
+    return done;
   }
+
+  /** Makes the change to what stands there: another computer with the same home may have left it so. @param {(kept: Reminder[]) => Reminder[] | Promise<Reminder[]>} change */
+  const keep = change =>
+    inTurn(async () => {
+      await takeOthers();
+      reminders = await change(reminders);
+      await sdk.storage.set('reminders', reminders);
+      await offerForgetting();
+    });
 
   /** @param {Omit<Reminder, 'id'>} wish */
   async function remember(wish) {
-    const reminder = { ...wish, id: `${Date.now().toString(36)}-${reminders.length}` };
+    const reminder = { ...wish, id: `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}` };
     await arm(reminder);
-    await keep([...reminders, reminder]);
+    await keep(kept => [...kept, reminder]);
     return reminder;
   }
 
   /** @param {string} id */
   async function forget(id) {
-    await keep(reminders.filter(reminder => reminder.id !== id));
+    await keep(kept => kept.filter(reminder => reminder.id !== id));
     await disarm(id);
   }
 
-  /** As another computer with the same home has left them. What changes here is told, too, and is the same. */
-  async function follow() {
+  async function takeOthers() {
     const before = reminders;
     const theirs = await load();
-    // That change tells of itself.
-    if (reminders !== before) return;
     const texts = new Set(before.map(reminder => JSON.stringify(reminder)));
     const changed = theirs.filter(reminder => !texts.delete(JSON.stringify(reminder)));
     if (changed.length + texts.size === 0) return;
@@ -160,14 +171,18 @@ async function start(sdk) {
   /** @param {Reminder} reminder @param {number} at */
   async function finish(reminder, at) {
     if (reminder.repeat === 'once') return forget(reminder.id);
-    // Somebody may have deleted it meanwhile.
-    if (isOffer(reminder) || !reminders.includes(reminder)) return;
-    if (reminder.time) reminder.doneAt = at;
-    else {
-      reminder.at = Date.now() + Number(reminder.minutes) * minuteMs;
-      await arm(reminder);
-    }
-    await keep(reminders);
+    if (isOffer(reminder)) return;
+    await keep(async kept => {
+      const own = kept.find(({ id }) => id === reminder.id);
+      // Somebody has deleted it meanwhile.
+      if (!own) return kept;
+      if (own.time) own.doneAt = at;
+      else {
+        own.at = Date.now() + Number(own.minutes) * minuteMs;
+        await arm(own);
+      }
+      return kept;
+    });
   }
 
   /** @param {Wish} wish */
@@ -301,7 +316,8 @@ async function start(sdk) {
     if (!isOffer(reminder)) bringUp(reminder);
   }
   await offerForgetting();
-  await sdk.storage.subscribe('reminders', follow);
+  // What changes here is told, too, and is the same.
+  await sdk.storage.subscribe('reminders', () => inTurn(takeOthers));
 }
 
 /**

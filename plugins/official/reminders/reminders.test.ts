@@ -177,3 +177,17 @@ test('what is set on another computer with the same home comes here, too, until 
   assert.equal(said.length, 1);
   assert.match(await listed(), /Stretch/);
 });
+
+test('reminders set on two computers with one home at the same moment are both kept', async t => {
+  const { ask, log, userDataPath } = await runOfficialPlugins(t, 'reminders');
+  const folder = join(userDataPath, 'plugin-storage');
+  const there = createPluginStorage({ folder, log }).open('reminders', new AbortController().signal);
+  for (let n = 0; n < 5; n++) {
+    const theirs = ((await there.get('reminders')) ?? []) as object[];
+    const theirOwn = { id: `there-${n}`, text: `There ${n}`, repeat: 'once', at: Date.now() + 60 * 60_000 };
+    await there.set('reminders', [...theirs, theirOwn]);
+    await Promise.all(['Here', 'And'].map(word => ask('add', { text: `${word} ${n}`, minutes: 60 + n })));
+    const kept = JSON.stringify(await there.get('reminders'));
+    for (const word of ['There', 'Here', 'And']) assert.ok(kept.includes(`${word} ${n}`), kept);
+  }
+});

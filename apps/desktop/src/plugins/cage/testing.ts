@@ -69,9 +69,10 @@ export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makeP
       value => ({ value }),
       ({ message }: Error) => ({ failure: message }),
     );
-    void answer.then(answer =>
-      desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer)),
-    );
+    void answer
+      .then(answer => desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer)))
+      // Nobody waits for a plugin that has ended meanwhile.
+      .catch(() => {});
   });
 
   return {

@@ -17,12 +17,6 @@ export function createStorageCalls(
     for (const { key, tell } of listeners) if (key === changed) tell(value);
   }
 
-  const tellOthers = (changed: string) =>
-    values.get(changed).then(
-      value => tellAll(changed, value),
-      () => {},
-    );
-
   return {
     // Values come and go as JSON texts: what else a call carries is cut where it is long.
     async 'storage.get'(key) {
@@ -51,7 +45,7 @@ export function createStorageCalls(
       return state.subscriptions.add('storage', () => {
         const listener = { key: validateStorageKey(key), tell: listenerOf(callback) };
         listeners.add(listener);
-        stopFollowing ??= values.followOthers(tellOthers);
+        stopFollowing ??= values.followOthers(tellAll);
         return () => {
           listeners.delete(listener);
           if (listeners.size > 0) return;

@@ -44,8 +44,11 @@ export interface StoredValues {
   delete(key: string): Promise<void>;
   /** Whole numbers first, then the others as they came. */
   keys(): Promise<string[]>;
-  /** Tells the keys under which others have changed something: the same plugin on another computer with this home. */
-  followOthers(changed: (key: string) => void): Stop;
+  /**
+   * Tells what others have changed: the same plugin on another computer with this home. The plugin doesn't build upon that
+   * before it has asked for it.
+   */
+  followOthers(changed: (key: string, value: unknown) => void): Stop;
 }
 
 /** How soon that is told. Nobody sits at both. */
@@ -138,7 +141,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     let reading: Promise<OpenFile> | undefined;
     /** As the plugin has last read or written them. It builds upon that, whatever others have done since. */
     const known = new Map<string, Member>();
-    const followers = new Set<(key: string) => void>();
+    const followers = new Set<(key: string, value: unknown) => void>();
 
     async function use(): Promise<OpenFile> {
       reading ??= inTurn(path, () => readFirst(path));
@@ -157,12 +160,22 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       const isFree = () => content.unsaved.size === 0 && !content.isLost;
       // Where the disk can't be reached, the plugin goes on with what it has.
       if (isFree() && (await isReplaced(path, content).catch(() => false)))
-        await inTurn(path, async () => isFree() && tell(await takeOthers(path, content))).catch(() => {});
+        await inTurn(path, async () => isFree() && tell(content, await takeOthers(path, content))).catch(
+          () => {},
+        );
       return content;
     }
 
-    function tell(changed: string[] = []): void {
-      for (const key of changed) for (const hear of followers) hear(key);
+    function tell({ members }: OpenFile, changed: string[] = []): void {
+      for (const hear of followers)
+        for (const key of changed) {
+          const member = members.get(key);
+          try {
+            hear(key, member && readValue(key, member));
+          } catch {
+            // Theirs is damaged.
+          }
+        }
     }
 
     function save(content: OpenFile): Promise<void> {
@@ -184,7 +197,7 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     /** Answers whether it has, which it hasn't where others have written at the same moment. */
     async function write(content: OpenFile, isLast: boolean): Promise<boolean> {
       const changed = await takeOthers(path, content);
-      if (changed) tell(changed);
+      if (changed) tell(content, changed);
       else keepDamaged(path);
       const { unsaved } = content;
       content.unsaved = new Map();

@@ -262,6 +262,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
         for (const pet of motion.engine.petWindows()) if (pet.isVisible()) makeRoom(pet);
       });
     },
+    // Panels shall open beside a letter as well.
+    whatPetsNeed: () => [...inputShape.whatPetsNeed(), ...notices().map(notice => notice.getBounds())],
     updatePetInputShape(window, change) {
       inputShape.updatePetInputShape(window, change);
       arrange();

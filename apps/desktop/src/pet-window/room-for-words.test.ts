@@ -120,9 +120,10 @@ for (const [when, arrives] of [
   ['arrives there', true],
 ] as const)
   test(`what a pet says leaves a letter free that ${when}`, async t => {
-    const { desktop, openPet, loaded, openLetter, says } = setUp(t);
+    const { desktop, petWindows, openPet, loaded, openLetter, says } = setUp(t);
     const place = { x: 700, y: 560, width: 480, height: 155 };
     const letter = openLetter(arrives ? { ...place, y: 0 } : place);
+    assert.deepEqual(petWindows.whatPetsNeed(), [letter.getBounds()], 'nor does anything else open there');
     const pet = openPet('fern', { x: 760, y: 500 });
     await loaded(pet);
     says(pet, bubble);

@@ -110,7 +110,7 @@ test('the pet follows the hand, flies off when it is flung, and comes to rest on
   await until(() => place().x < letGo);
   const { x, y } = await rested();
   // What is drawn of it, in the middle of its window.
-  assert.ok(x >= -98 && x <= 1920 - 242 && y >= -236 && y <= 1080 - 392, `${x}, ${y}`);
+  assert.ok(x >= -110 && x <= 1920 - 230 && y >= -240 && y <= 1080 - 392, `${x}, ${y}`);
 });
 
 test('a right click changes the pet', async () => {

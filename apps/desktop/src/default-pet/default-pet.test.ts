@@ -342,7 +342,7 @@ test('the pet comes back to where it was left, on the screen that still exists',
   const { pet, shown, place } = setUp(t, { defaultPet: { position: { x: 5000, y: 200 } } });
   pet.showDefaultPet();
   await shown();
-  assert.deepEqual(place(), { x: 3500, y: 200 });
+  assert.deepEqual(place(), { x: 3598, y: 200 });
 });
 
 test('an unplugged screen gives its pet back, and gets it again when it returns', async t => {
@@ -356,7 +356,7 @@ test('an unplugged screen gives its pet back, and gets it again when it returns'
   const [, right] = platform.displays.all() as [Display, Display];
   desktop.removeDisplay('right');
   pet.reclamp('display-removed', right);
-  assert.deepEqual(place(), { x: 1580, y: 300 });
+  assert.deepEqual(place(), { x: 1678, y: 300 });
   desktop.addDisplay(right);
   pet.reclamp('display-added', right);
   assert.deepEqual(place(), { x: 2500, y: 300 });

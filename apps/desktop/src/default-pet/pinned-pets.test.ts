@@ -73,9 +73,9 @@ test('an unpinned pet is forgotten with its place', t => {
 test('pets of a lost screen come back side by side, at once or at the next start', t => {
   const { start, places, platform, desktop, state } = setUp(t, ['fern', 'moss', 'reed']);
   const sideBySide = [
-    [1100, 300],
-    [956, 300],
-    [812, 300],
+    [1198, 300],
+    [1054, 300],
+    [910, 300],
   ];
   const pets = start();
   pets.syncPinnedPets();

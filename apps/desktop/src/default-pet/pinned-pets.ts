@@ -162,7 +162,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     refresh,
     reclamp(reason) {
       for (const [petId, { window }] of pets) {
-        const move = company.putBack(window, screens.readWindowPosition(window));
+        const move = company.putBack(window);
         if (move) log.info('pet.pinned', 'reclamp position', { petId, windowId: window.id, ...move });
       }
       // The shape for their clicks depends on the display's scale.

@@ -133,7 +133,7 @@ export function createPresence(deps: PresenceDeps): Presence {
   }
 
   function comeBack(window: DesktopWindow, reason: DisplayChangeReason, changed: Display): void {
-    const current = screens.readWindowPosition(window);
+    const current = motion.placeOf(window);
     const key = screens.getDisplayKey(changed.bounds);
     // A display that comes back gets its pet back.
     const returned =

@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { createTestLog } from '../log/testing';
 import type { DesktopWindow, Point, Rect } from '../platform';
-import { restingPositionOf } from './carrier';
+import { placePetWindow, restingPositionOf } from './carrier';
 import { createCompany } from './company';
 import { petBody } from './geometry';
+import { createMotion } from './index';
 import { createOwnPlaces } from './own-places';
 import { createScreens } from './screens';
 import { createTestDesktop, testWorkArea } from './testing';
@@ -16,6 +18,7 @@ function setUp(t: TestContext, places: readonly Point[], { haveWeight = false } 
     screens: createScreens(platform.displays, () => 0.75),
     petWindows: () => windows,
     placeOf: window => restingPositionOf(window.getBounds()),
+    put: placePetWindow,
     isBusy: () => false,
     petScale: () => 0.75,
     haveWeight: () => haveWeight,
@@ -109,3 +112,33 @@ test('after a game with a lower resolution all pets return to where their user h
   reclamp();
   assert.deepEqual(stand(), places);
 });
+
+for (const [name, speaksForMs] of [
+  ['is silent', undefined],
+  ['is on its way to speak', 32],
+  ['speaks', 2000],
+] as const)
+  test(`a pet in the upper right corner that ${name} has that corner on a projector, too`, t => {
+    const { platform, desktop, openPet, wait } = createTestDesktop(t);
+    const motion = createMotion({
+      displays: platform.displays,
+      log: createTestLog().log,
+      preferences: () => ({ petScale: 0.75, petGravityEnabled: false, petBounciness: 0.4 }),
+      getEffectiveConfinementBounds: () => undefined,
+    });
+    const pet = openPet({ x: 1678, y: -236 });
+    motion.engine.registerPet('default', () => pet);
+    motion.keepPlace(pet, restingPositionOf(pet.getBounds()));
+    if (speaksForMs) {
+      motion.engine.motionStepAside(pet, { x: 1576, y: 4 });
+      wait(speaksForMs);
+    }
+    const bounds = { x: 0, y: 0, width: 1024, height: 768 };
+    desktop.changeDisplay('first', { bounds, workArea: bounds });
+    motion.company.putBack(pet);
+    wait(2000);
+    motion.engine.motionStepAside(pet, undefined);
+    wait(2000);
+    assert.deepEqual(restingPositionOf(pet.getBounds()), { x: 782, y: -236 });
+    assert.deepEqual(motion.restingPlaceOf(pet), { x: 782, y: -236 });
+  });

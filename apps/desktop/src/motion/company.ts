@@ -1,8 +1,14 @@
 /** Pets that come to one spot step aside, so that none stands behind another, where nobody finds it. */
 import { codexV1SpriteLayout } from '../../protocol/atlas';
 import type { DesktopWindow, Point, Rect, Size } from '../platform';
-import { placePetWindow } from './carrier';
-import { clampIntoTerminal, defaultPetWindowSize, samePoint, standingSize, wholePixel } from './geometry';
+import {
+  clampBody,
+  clampIntoTerminal,
+  defaultPetWindowSize,
+  petBody,
+  samePoint,
+  wholePixel,
+} from './geometry';
 import type { OwnPlaces } from './own-places';
 import type { Screens } from './screens';
 
@@ -13,7 +19,7 @@ export interface Company {
    * Puts a pet back where its user had it, else where it can be seen, and answers from where to where it moved. One that the
    * user holds, or that flies, is left alone; one that stands there already doesn't step aside.
    */
-  putBack(window: DesktopWindow, wanted: Point, terminal?: Rect): { from: Point; to: Point } | undefined;
+  putBack(window: DesktopWindow, wanted?: Point, terminal?: Rect): { from: Point; to: Point } | undefined;
 }
 
 export interface CompanyDeps {
@@ -21,6 +27,8 @@ export interface CompanyDeps {
   petWindows(): DesktopWindow[];
   /** Where a pet belongs, or is on its way to. */
   placeOf(window: DesktopWindow): Point;
+  /** It belongs there then, wherever it was on its way to. */
+  put(window: DesktopWindow, place: Point): void;
   ownPlaces: OwnPlaces;
   /** What is drawn of the pet, from the corner of its window at rest. */
   bodyOf(window: DesktopWindow): Rect;
@@ -37,7 +45,9 @@ export function createCompany(deps: CompanyDeps): Company {
 
   function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point | undefined {
     const area = terminal ?? screens.displayAt(wanted).workArea;
-    const size = terminal ? defaultPetWindowSize : standingSize;
+    const body = petBody(petScale());
+    const keepInside = (place: Point) =>
+      terminal ? clampIntoTerminal(place, defaultPetWindowSize, terminal) : clampBody(place, body, area);
     const others = petWindows().flatMap(window => (window === own ? [] : placeOf(window)));
     const { frameWidth, frameHeight } = codexV1SpriteLayout;
     // Where there is no room for whole pets, half of each can still be seen.
@@ -46,7 +56,8 @@ export function createCompany(deps: CompanyDeps): Company {
       const isFree = (place: Point) =>
         others.every(({ x, y }) => Math.abs(x - place.x) >= pet.width || Math.abs(y - place.y) >= pet.height);
       const highest = deps.haveWeight() ? 0 : area.height;
-      for (const place of placesAround(wanted, pet, area, size, highest)) if (isFree(place)) return place;
+      for (const place of placesAround(wanted, pet, area, keepInside, highest))
+        if (isFree(place)) return place;
     }
     return undefined;
   }
@@ -68,7 +79,7 @@ export function createCompany(deps: CompanyDeps): Company {
 
   return {
     findRoom: (wanted, terminal, own) => findRoom(wanted, terminal, own) ?? wanted,
-    putBack(window, wanted, terminal) {
+    putBack(window, wanted = screens.findAgain(placeOf(window)), terminal) {
       if (isBusy(window)) return undefined;
       const from = placeOf(window);
       const own =
@@ -77,17 +88,23 @@ export function createCompany(deps: CompanyDeps): Company {
       const to = terminal ? room : screens.comeToRest(room, bodyOf(window));
       if (!terminal) ownPlaces.keepPlace(window, to);
       if (samePoint(from, to)) return undefined;
-      placePetWindow(window, to);
+      deps.put(window, to);
       return { from, to };
     },
   };
 }
 
 /** In steps of a pet's size: first along the ground. */
-function* placesAround(wanted: Point, step: Size, area: Rect, size: Size, highest: number): Generator<Point> {
+function* placesAround(
+  wanted: Point,
+  step: Size,
+  area: Size,
+  keepInside: (place: Point) => Point,
+  highest: number,
+): Generator<Point> {
   yield wanted;
   // A smaller screen pushes pets in from beyond its edges, and they are still on their way.
-  const inside = clampIntoTerminal(wanted, size, area);
+  const inside = keepInside(wanted);
   for (let up = 0; up <= highest; up += step.height)
     for (let aside = 0; aside <= area.width; aside += step.width)
       for (const [x, y] of [
@@ -97,6 +114,6 @@ function* placesAround(wanted: Point, step: Size, area: Rect, size: Size, highes
         [aside, up],
       ] as const) {
         const place = { x: wholePixel(inside.x + x), y: wholePixel(inside.y + y) };
-        if (samePoint(place, clampIntoTerminal(place, size, area))) yield place;
+        if (samePoint(place, keepInside(place))) yield place;
       }
 }

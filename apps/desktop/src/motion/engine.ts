@@ -86,6 +86,8 @@ export interface MotionEngine {
    * anybody has moved it since.
    */
   motionStepAside(window: DesktopWindow, to: Point | undefined): void;
+  /** From now on it belongs there, whatever it had to say elsewhere. */
+  motionPut(window: DesktopWindow, place: Point): void;
   /** Where a pet belongs: where it stands, glides to, or stood before it stepped aside. */
   belongingPlaceOf(window: DesktopWindow): Point;
   /** Where it stands, or glides to. */
@@ -467,6 +469,11 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       pet.aside = to && { from, to };
       const goal = to ?? from;
       if (!samePoint(goal, pet.glide?.to ?? restingPositionOf(window.getBounds()))) glideTo(pet, goal);
+    },
+    motionPut(window, place) {
+      const [, pet] = findPet(window);
+      if (pet) stayHere(pet);
+      placePetWindow(window, place);
     },
     belongingPlaceOf,
     destinationOf: window => findPet(window)[1]?.glide?.to ?? restingPositionOf(window.getBounds()),

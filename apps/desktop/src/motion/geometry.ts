@@ -63,6 +63,12 @@ export function clampIntoWorkArea(position: Point, size: Size, area: Rect): Poin
   };
 }
 
+/** Where the whole of a pet is inside, whatever of its window is not. `body` is its place in there. */
+export function clampBody({ x, y }: Point, body: Rect, area: Rect): Point {
+  const inside = clampIntoWorkArea({ x: x + body.x, y: y + body.y }, body, area);
+  return { x: inside.x - body.x, y: inside.y - body.y };
+}
+
 /** In a terminal smaller than the window the pet stands in the middle, on the lower edge. */
 export function clampIntoTerminal(position: Point, size: Size, frame: Rect): Point {
   const inside = clampIntoWorkArea(position, size, frame);

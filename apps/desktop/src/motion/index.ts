@@ -119,6 +119,7 @@ export function createMotion(deps: MotionDeps): Motion {
     screens,
     petWindows: engine.petWindows,
     placeOf: belongingPlaceOf,
+    put: engine.motionPut,
     isBusy: isHeld,
     petScale,
     haveWeight: () => deps.preferences().petGravityEnabled,

@@ -75,7 +75,7 @@ for (const [name, position, strict, permissive, letGo] of [
 
 for (const [name, place, found] of [
   ['in a corner', { x: -98, y: -236 }, { x: -98, y: -236 }],
-  ['on a display that has gone', { x: 5000, y: -236 }, { x: 3500, y: 0 }],
+  ['on a display that has gone', { x: 5000, y: -236 }, { x: 3598, y: -236 }],
 ] as const)
   test(`a pet that stood ${name} is found again`, () =>
     assert.deepEqual(screensOf(left, right).findAgain(place), found));

@@ -6,6 +6,7 @@ import {
   areaOf,
   around,
   centreOf,
+  clampBody,
   clampIntoWorkArea,
   defaultPetWindowSize,
   feetOf,
@@ -42,7 +43,7 @@ export interface Screens {
    * window. Over the seam of two displays it may stay, if it may go from one to the other by itself.
    */
   comeToRest(position: Point, body: Rect): Point;
-  /** Where a pet stands that once had this place: still there, if it can be seen there. */
+  /** Where a pet stands that once had this place: still there, or as near as it can be seen. So corners stay corners. */
   findAgain(position: Point): Point;
   /** The one on which a pet stands. */
   displayAt(position: Point): Display;
@@ -96,13 +97,13 @@ export function createScreens(
     const areas = displays.all().map(({ workArea }) => workArea);
     const touched = crossDisplayRoaming ? areas.filter(area => areaOf(overlap(area, seen)) > 0) : [];
     const { workArea } = displays.nearestTo(centreOf(seen, seen));
-    const inside = clampIntoWorkArea(seen, seen, touched.length > 0 ? around(touched) : workArea);
-    return { x: inside.x - body.x, y: inside.y - body.y };
+    return clampBody({ x, y }, body, touched.length > 0 ? around(touched) : workArea);
   }
 
   function findAgain(position: Point): Point {
     const place = { x: wholePixel(position.x), y: wholePixel(position.y) };
-    return samePoint(comeToRest(place, petBody(petScale(), emptyShare)), place) ? place : keepOnScreen(place);
+    const isSeen = samePoint(comeToRest(place, petBody(petScale(), emptyShare)), place);
+    return isSeen ? place : comeToRest(place, petBody(petScale()));
   }
 
   function getDefaultPetInitialPosition(): Point {

@@ -171,7 +171,7 @@ export function createVisitors({ state, log, motion, petWindows, defaultPet }: V
     },
     refresh,
     reclamp(reason) {
-      for (const { window } of visitors.values()) company.putBack(window, screens.readWindowPosition(window));
+      for (const { window } of visitors.values()) company.putBack(window);
       // The shape for their clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') refresh();
     },

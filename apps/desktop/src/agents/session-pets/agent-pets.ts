@@ -310,7 +310,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       for (const [petId, { window }] of pets) {
         // A terminal at the top of the screen holds its pet partly above it.
         if (!window || repositionConfinedPet(petId)) continue;
-        const move = company.putBack(window, screens.readWindowPosition(window));
+        const move = company.putBack(window);
         if (move) log.info('pet.agent', 'reclamp position', { petId, windowId: window.id, ...move });
       }
       // The shape for their clicks depends on the display's scale.

@@ -193,7 +193,7 @@ test('a plugin’s pets come back from a lost screen side by side', async t => {
   for (const window of platform.windows.all().slice(1)) desktop.moveWindow(window, { x: 5000, y: 300 });
   owner.reclamp('display-removed', platform.displays.primary());
   assert.deepEqual(places().slice(1), [
-    { x: 1580, y: 300 },
-    { x: 1436, y: 300 },
+    { x: 1678, y: 300 },
+    { x: 1534, y: 300 },
   ]);
 });

@@ -173,7 +173,7 @@ export function createSpawnedPet(deps: PetControlDeps, options: SpawnedPetOption
     render,
     comeBack(reason) {
       if (!window) return;
-      company.putBack(window, screens.readWindowPosition(window));
+      company.putBack(window);
       // The shape for its clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') render();
     },

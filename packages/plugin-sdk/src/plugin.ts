@@ -2,9 +2,10 @@
  * For authors, who don't have the program's sources: tells what it would refuse of a plugin, and packs one as its catalog takes
  * it. Pictures it judges only when they are installed.
  */
-import { lstatSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, lstatSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, posix } from 'node:path';
 import { writeZip } from '@burrowly/catalog-server/zip';
+import { SUPPORTED_LOCALES } from '../../../apps/desktop/protocol/locales';
 import {
   collectDeclaredPluginFiles,
   defaultMaxPluginManifestBytes,
@@ -16,6 +17,7 @@ import {
   pluginManifestFileName,
   validatePluginManifest,
 } from '../../../apps/desktop/src/plugins/package/manifest';
+import { findScriptFault } from './script';
 
 interface PluginFile {
   path: string;
@@ -37,6 +39,12 @@ function check(): { manifest: PluginManifest; files: PluginFile[] } {
   if (!result.ok) return fail(result.errors.map(({ path, message }) => `${path}: ${message}`).join('\n'));
   const files = [manifestFile, ...filesOf(result.manifest)];
   refuse(files.map(problemOf));
+  if (result.manifest.runtime === 'javascript') {
+    const entry = posix.normalize(result.manifest.entry);
+    refuse([findScriptFault(entry, readFileSync(join(folder, entry), 'utf8'))]);
+    for (const path of findUnknownLocales())
+      console.log(`${path} is left out: Burrowly speaks ${SUPPORTED_LOCALES.join(', ')}.`);
+  }
   console.log(`${result.manifest.name} ${result.manifest.version} is fine.`);
   return { manifest: result.manifest, files };
 }
@@ -65,6 +73,13 @@ function filesOf(manifest: PluginManifest): PluginFile[] {
   ];
   // Two names may stand for one file.
   return [...new Map(all.map(file => [file.path, file])).values()];
+}
+
+/** Somebody has written them in vain. */
+function findUnknownLocales(): string[] {
+  const locales = join(folder, 'locales');
+  const names = existsSync(locales) ? readdirSync(locales) : [];
+  return names.map(name => `locales/${name}`).filter(path => !pluginLocalePaths.includes(path));
 }
 
 function problemOf({ path, maxBytes }: PluginFile): string | undefined {

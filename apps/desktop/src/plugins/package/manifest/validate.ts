@@ -208,6 +208,8 @@ export const describeManifest = (): JsonSchema => ({
   $schema: 'http://json-schema.org/draft-07/schema#',
   title: 'A plugin of Burrowly',
   ...manifest.describe(),
+  // Before it is there, editors would take the manifest for one of version 1, and offer nothing else.
+  properties: { manifestVersion: { enum: [3, 1, 2], default: 3 } },
   definitions: defineSettings(),
 });
 

@@ -99,7 +99,10 @@ export interface Schedule {
 
 // What is kept
 
-/** JSON values, 5 MiB in all. However long their lists are, they are kept whole. Needs `storage`. */
+/**
+ * JSON values, 5 MiB in all. However long their lists are, they are kept whole. A key has up to 128 characters: letters from a to
+ * z in either case, digits, `.`, `_`, `:` and `-`. Needs `storage`.
+ */
 export interface Storage {
   get(key: string): Promise<OwnData>;
   set(key: string, value: unknown): Promise<void>;
@@ -116,7 +119,10 @@ export interface Secrets {
   has(key: string): Promise<boolean>;
 }
 
-/** The settings as the plugin's form shows them: what the user has saved there, and the manifest's defaults for the rest. */
+/**
+ * The settings: what the user has saved in the plugin's form, and the manifest's defaults for the rest. One without a `default`
+ * is missing until then, though the form shows a 0, an empty list or the like.
+ */
 export interface Config {
   /** By the keys of the manifest's `configSchema`. Whoever saves new ones starts the plugin anew, so read them once. */
   get(): Promise<Record<string, OwnData>>;

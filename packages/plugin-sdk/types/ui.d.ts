@@ -83,7 +83,7 @@ export interface PluginBubbleSpec {
   indicator?: false | PluginBubbleIndicator;
   tone?: PluginTone;
   accent?: 'blue' | 'purple' | 'green' | 'amber' | 'red' | 'pink' | 'slate';
-  /** From 500 to 600,000. */
+  /** From 500 to 600,000. Without it, a bubble stays for six seconds. */
   durationMs?: number;
   /** Stays until it is dismissed. It also hides what agents say, so give it a `durationMs`, too. */
   sticky?: boolean;
@@ -95,7 +95,10 @@ export interface PluginBubbleSpec {
   /** `low` also says that the words only tell the present, such as a song's name: your next ones take their place. */
   priority?: 'low' | 'normal' | 'high' | 'urgent';
   dismissOn?: ('timeout' | 'click' | 'petClick' | 'action' | 'outsideClick')[];
-  /** Up to four buttons. Needs `pet:interact`. */
+  /**
+   * One to four buttons; leave it out for none. Needs `pet:interact`. Give people the time to press one, by a `durationMs` or
+   * as `sticky`.
+   */
   actions?: PluginBubbleAction[];
   /** Needs `pet:interact`. On native Wayland, where a pet has no keyboard, all but a `select` fail. */
   input?: PluginBubbleInput;

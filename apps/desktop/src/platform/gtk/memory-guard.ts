@@ -18,7 +18,7 @@ const most = 1024 * megabyte;
 /** What the engine takes for any page, however little there is on it, and for the network. */
 const usual = 40 * megabyte;
 /** All pages of other people's, beside that. When it is more, the heaviest process goes first. */
-const mostTogether = 60 * megabyte;
+const mostTogether = 80 * megabyte;
 
 const everyMs = 1_000;
 /** While they take so much that a second could be too long. */

@@ -252,6 +252,20 @@ const permission: HookEvent = {
   message: question,
 };
 
+test('a failure has no words of the agent that waits, and comes back once that one is answered', async t => {
+  const { ada, ben, tell, status, bubble } = await startAgents(t);
+  await tell(ada, asks('a'), permission);
+  await until(() => bubble().includes(question));
+  await tell(ben, { hook_event_name: 'StopFailure' });
+  await until(() => status() === `Oops · ${ben.project}`);
+  assert.doesNotMatch(bubble(), /deploy/);
+  await until(() => bubble() === `Waiting${question}`);
+  await tell(ada, ends('a'));
+  await until(() => status() === `Oops · ${ben.project}`);
+  await tell(ben, prompt);
+  await until(() => status() === `Thinking · ${ben.project}`);
+});
+
 for (const pool of [[], ['fern']])
   for (const way of ['a hook', 'a request'])
     test(`what is asked through ${way} while ${pool[0] ?? 'the default pet'} is paused is read afterwards`, async t => {

@@ -30,12 +30,12 @@ interface Shown {
   reason?: string;
 }
 
-type OfWork = { project: string | undefined; isOfWork: true };
+type OfWork = { project: string | undefined; agentPid: number; signal?: AbortSignal };
 
 /** One pet, as agents use it. */
 export interface PetOfAgents {
   react(reaction: Reaction, options: OfWork): Shown;
-  say(message: string, reaction: Reaction, options: OfWork & { signal: AbortSignal }): Shown;
+  say(message: string, reaction: Reaction, options: OfWork): Shown;
   setWork(work: PetStatus | undefined, onDismissed: () => void): void;
 }
 
@@ -83,6 +83,8 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   const dismissed = new Map<number, { reaction: Reaction; at: number }>();
   /** Who has asked their user something, since when. */
   const asked = new Map<number, { at: number; answered: AbortController }>();
+  /** Whose work has failed, until they go on. */
+  const failed = new Map<number, AbortController>();
   let timer: NodeJS.Timeout | undefined;
   let ownWords: FSWatcher | undefined;
 
@@ -139,7 +141,11 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     }
     face.work = work;
     if (work) face.agentPid = work.agentPid;
-    const status = work && { reaction: work.reaction, project: nameProject(work.agentPid) };
+    const status = work && {
+      reaction: work.reaction,
+      project: nameProject(work.agentPid),
+      agentPid: work.agentPid,
+    };
     deps.petOf(petId).setWork(status, () => {
       if (work) dismissed.set(work.agentPid, { reaction: work.reaction, at: Date.now() });
       look();
@@ -175,11 +181,19 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
 
   function display(petId: string | undefined, { agentPid, reaction, message }: AgentNews): Shown {
     const face = faceOf(petId);
-    const options = { project: nameProject(agentPid), isOfWork: true } as const;
+    const options = { project: nameProject(agentPid), agentPid };
     const pet = deps.petOf(petId);
-    return message
-      ? pet.say(message, reaction, { ...options, signal: face.words.signal })
-      : pet.react(reaction, options);
+    if (message) return pet.say(message, reaction, { ...options, signal: face.words.signal });
+    return pet.react(reaction, {
+      ...options,
+      ...(reaction === 'error' && { signal: untilItGoesOn(agentPid) }),
+    });
+  }
+
+  function untilItGoesOn(agentPid: number): AbortSignal {
+    const goesOn = new AbortController();
+    failed.set(agentPid, goesOn);
+    return goesOn.signal;
   }
 
   return {
@@ -193,6 +207,8 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
     tell(news) {
       look();
       const { agentPid, reaction } = news;
+      failed.get(agentPid)?.abort();
+      failed.delete(agentPid);
       const petId = deps.findPetId(agentPid);
       const face = faceOf(petId);
       if (isOutcome(reaction)) {

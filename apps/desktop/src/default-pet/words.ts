@@ -39,7 +39,7 @@ interface Asker {
   signal?: AbortSignal;
 }
 
-type OfAgent = Pick<PetTransientDisplay, 'project' | 'isOfWork'>;
+type OfAgent = Pick<PetTransientDisplay, 'project' | 'agentPid'>;
 type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
 /** Without a time, as long as it takes to read. */
 type SayOptions = Asker & OfAgent & { durationMs?: number };
@@ -247,14 +247,14 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
 
   return {
     asked: {
-      applyExternalPetReaction: (reaction, { showMessage = true, project, isOfWork, ...asker } = {}) =>
-        apply({ reaction, project, isOfWork, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-      applyExternalPetSay: (message, reaction, { durationMs, project, isOfWork, ...asker } = {}) =>
+      applyExternalPetReaction: (reaction, { showMessage = true, project, agentPid, ...asker } = {}) =>
+        apply({ reaction, project, agentPid, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
+      applyExternalPetSay: (message, reaction, { durationMs, project, agentPid, ...asker } = {}) =>
         apply(
           {
             message,
             project,
-            isOfWork,
+            agentPid,
             ...(reaction && { reaction }),
             ...(durationMs && { displayDurationMs: durationMs }),
           },

@@ -19,8 +19,8 @@ export interface PetTransientDisplay {
   reactionMessage?: string;
   /** Whose status it is, where several agents are about: the folder in which that one works. */
   project?: string | undefined;
-  /** An agent's hooks tell it. What others have asked their user goes before. */
-  isOfWork?: true | undefined;
+  /** Whose hooks tell it. What others have asked their user goes before. */
+  agentPid?: number | undefined;
   /** No line is picked and no status shown: the voice speaks for the pet. */
   suppressReactionMessage?: boolean;
   /** A picture file, by its absolute path. */

@@ -68,19 +68,49 @@ test('who waits for the user is seen to wait, whatever agents are at meanwhile',
   pet.setDisplay({ reaction: 'waiting', message: 'Delete it?' }, answered.signal);
   for (const reaction of ['editing', 'running'] as const) {
     pet.setWork({ reaction });
-    pet.setDisplay({ reaction, isOfWork: true });
+    pet.setDisplay({ reaction, agentPid: 1 });
     assert.deepEqual(shown(), ['waiting', 'Delete it?']);
     wait(5000);
   }
-  pet.setDisplay({ reaction: 'running', message: 'One test still fails', isOfWork: true });
+  pet.setDisplay({ reaction: 'running', message: 'One test still fails', agentPid: 1 });
   assert.deepEqual(shown(), ['waiting', 'One test still fails']);
   wait(5000);
-  pet.setDisplay({ reaction: 'success', isOfWork: true });
+  pet.setDisplay({ reaction: 'success', agentPid: 1 });
   assert.equal(shown()[0], 'success');
   wait(10_000);
   assert.deepEqual(shown(), ['waiting', 'Delete it?']);
   answered.abort();
   assert.deepEqual(shown(), ['running', undefined]);
+});
+
+test('a failure stands above no other agent’s question, and comes back once that is answered', t => {
+  const { pet, wait } = present(t);
+  const shown = () => {
+    const { reaction, project, question } = pet.getStatus() ?? {};
+    const { message, reactionMessage } = pet.getDisplay() ?? {};
+    return [reaction, project, message ?? reactionMessage ?? question];
+  };
+  const shop = { project: 'shop', agentPid: 1 };
+  const site = { project: 'site', agentPid: 2 };
+  const goesOn = new AbortController();
+  pet.setWork({ reaction: 'waiting', ...shop });
+  pet.setDisplay({ reaction: 'waiting', message: 'May I?', ...shop });
+  pet.setDisplay({ reaction: 'error', ...site }, goesOn.signal);
+  assert.deepEqual(shown(), ['error', 'site', undefined]);
+  wait(2000);
+  pet.setDisplay({ reaction: 'waiting', ...shop });
+  assert.deepEqual(shown(), ['waiting', 'shop', 'May I?']);
+  wait(60_000);
+  assert.deepEqual(shown(), ['waiting', 'shop', 'May I?']);
+  pet.setWork({ reaction: 'editing', ...shop });
+  pet.setDisplay({ reaction: 'editing', ...shop });
+  assert.deepEqual(shown(), ['error', 'site', undefined]);
+  wait(4000);
+  assert.deepEqual(shown(), ['editing', 'shop', undefined]);
+
+  pet.setDisplay({ reaction: 'error', ...site }, goesOn.signal);
+  goesOn.abort();
+  assert.deepEqual(shown(), ['editing', 'shop', undefined]);
 });
 
 test('"idle" takes the badge away at once', t => {

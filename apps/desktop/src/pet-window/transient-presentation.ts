@@ -8,6 +8,8 @@ export interface PetStatus {
   reaction: Reaction;
   /** The folder in which the agent works, where several are about. */
   project?: string | undefined;
+  /** That agent, where its hooks tell it. */
+  agentPid?: number | undefined;
   /** While it waits for its user: the words in which it has asked, which outlast their time as a display. */
   question?: string | undefined;
 }
@@ -69,8 +71,10 @@ export function createPetTransientPresentation(
   /** Somebody waits for the user, whatever agents are at meanwhile. */
   let asked: PetStatus | undefined;
   let leaveAsked = () => {};
-  let question: string | undefined;
+  let question: { words: string; agentPid: number | undefined } | undefined;
   let leaveQuestionAsker = () => {};
+  /** Agents' work that has failed, until people have had the time to see it. A question goes before, and they come after it. */
+  const failures = new Set<PetStatus>();
 
   /** What is for people waits until somebody has seen it. */
   function after(waitsAs: 'own' | 'status' | false, ms: number, run: () => void): () => void {
@@ -79,9 +83,9 @@ export function createPetTransientPresentation(
     return () => clearTimeout(timer);
   }
 
-  function ask(words: string | undefined, asker?: AbortSignal): void {
+  function ask(next: typeof question, asker?: AbortSignal): void {
     leaveQuestionAsker();
-    question = words;
+    question = next;
     leaveQuestionAsker = endWith(asker, () => {
       ask(undefined);
       render();
@@ -94,11 +98,44 @@ export function createPetTransientPresentation(
 
   function getStatus(): PetStatus | undefined {
     const status = badge ?? asked ?? work;
-    return status?.reaction === 'waiting' ? { ...status, question } : status;
+    return status?.reaction === 'waiting' ? { ...status, question: questionOf(status) } : status;
+  }
+
+  const questionOf = ({ agentPid }: Pick<PetStatus, 'agentPid'>): string | undefined =>
+    question?.agentPid === agentPid ? question?.words : undefined;
+
+  /** Asked once more, it says so in its own words. */
+  function withQuestion(next: PetTransientDisplay): PetTransientDisplay {
+    const words = next.reaction === 'waiting' && next.message === undefined && questionOf(next);
+    return words ? { ...next, reactionMessage: words } : next;
+  }
+
+  /** Nobody shall read a question under what came of it, or under what another agent is at. */
+  function forgetQuestionDisplay(): void {
+    if (question && display?.message === question.words) forgetDisplay();
+  }
+
+  function keepFailure(failure: PetStatus, asker?: AbortSignal): void {
+    failures.add(failure);
+    endWith(asker, () => {
+      failures.delete(failure);
+      if (badge === failure) dropBadge();
+    });
+  }
+
+  /** The one that is shown. */
+  function forgetFailure(): void {
+    if (badge) failures.delete(badge);
+  }
+
+  function showFailure(): void {
+    const [failure] = failures;
+    if (failure && !badge && !display && getStatus()?.reaction !== 'waiting') holdBadge(failure);
   }
 
   function render(): void {
     forgetAnswered();
+    showFailure();
     dismissToken = String(++lastToken);
     if (display) display = { ...display, dismissToken };
     onRenderNeeded();
@@ -131,19 +168,22 @@ export function createPetTransientPresentation(
   }
 
   function holdStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void {
-    const { reaction, project, message, isOfWork } = next;
+    const { reaction, project, message, agentPid } = next;
     if (!reaction) return;
-    if (reaction === 'waiting' && message !== undefined) ask(message, asker);
+    if (reaction === 'waiting' && message !== undefined) ask({ words: message, agentPid }, asker);
+    const status = { reaction, project, agentPid };
+    if (reaction === 'error' && agentPid) keepFailure(status, asker);
     // Of that `setWork` tells, and for how long.
-    const isKnown = isOfWork && work && isBusyReaction(reaction);
+    const isKnown = agentPid && work && isBusyReaction(reaction);
     const isQuestion = reaction === 'waiting' && !isKnown;
-    if (isQuestion || !isOfWork) holdAsked(isQuestion ? { reaction, project } : undefined, asker);
-    holdBadge(isQuestion || isKnown ? undefined : { reaction, project }, asker);
+    if (isQuestion || !agentPid) holdAsked(isQuestion ? status : undefined, asker);
+    holdBadge(isQuestion || isKnown ? undefined : status, asker);
   }
 
   function endBadge(): void {
     // Somebody else's work goes on under it.
     if (work && display?.message === undefined) forgetDisplay();
+    forgetFailure();
     dropBadge();
   }
 
@@ -173,7 +213,10 @@ export function createPetTransientPresentation(
 
   function endDisplay(): void {
     forgetDisplay();
-    if (badgeEndsWithDisplay) holdBadge(undefined);
+    if (badgeEndsWithDisplay) {
+      forgetFailure();
+      holdBadge(undefined);
+    }
     render();
   }
 
@@ -199,7 +242,9 @@ export function createPetTransientPresentation(
     setDisplay(next, asker) {
       // Others can be at work while somebody waits for an answer. What they say is heard all the same.
       if (asked && isWork(next)) return;
-      const merged = policy.mergePetTransientDisplay(display, next);
+      if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
+      if (next.reaction !== 'waiting') forgetQuestionDisplay();
+      const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
       forgetDisplay();
       display = merged;
       holdStatusOf(next, asker);
@@ -219,8 +264,7 @@ export function createPetTransientPresentation(
     },
     keepStatusOf(next, asker) {
       endBusyDisplay();
-      // Nobody shall read an earlier question under what came of it.
-      if (question !== undefined && display?.message === question) forgetDisplay();
+      forgetQuestionDisplay();
       if (!next.reaction) {
         holdBadge(undefined);
         holdAsked(undefined);
@@ -248,16 +292,19 @@ export function createPetTransientPresentation(
       const above = badge ?? asked;
       // What stood above the work doesn't take it along.
       const wasWorkSeen = work !== undefined && (!above || isSame(above, work));
+      forgetFailure();
       clear();
       if (wasWorkSeen) {
         work = undefined;
         onWorkDismissed?.();
       }
       forgetAnswered();
+      showFailure();
       return { matched: true, ...(dismissed && { display: dismissed }) };
     },
     reset() {
       clear();
+      failures.clear();
       work = undefined;
       forgetAnswered();
     },
@@ -272,8 +319,8 @@ const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boo
   reaction === 'success' ||
   reaction === 'error';
 
-const isWork = ({ isOfWork, reaction, message }: PetTransientDisplay): boolean =>
-  isOfWork === true && message === undefined && reaction !== undefined && isBusyReaction(reaction);
+const isWork = ({ agentPid, reaction, message }: PetTransientDisplay): boolean =>
+  agentPid !== undefined && message === undefined && reaction !== undefined && isBusyReaction(reaction);
 
 const isSame = (one: PetStatus | undefined, other: PetStatus | undefined): boolean =>
   one?.reaction === other?.reaction && one?.project === other?.project;

@@ -33,7 +33,7 @@ export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   reason?: 'dismissed' | 'paused';
 }
 
-export interface ShowOptions extends Pick<PetTransientDisplay, 'project' | 'isOfWork'> {
+export interface ShowOptions extends Pick<PetTransientDisplay, 'project' | 'agentPid'> {
   /** The words end with it. */
   signal?: AbortSignal;
 }

@@ -7,6 +7,7 @@ import {
   acceleratorFromKeyEvent,
   isMacPlatform,
   isModifierKeyCode,
+  isNeededEverywhere,
 } from './accelerator';
 
 export function ShortcutRecorder(props: {
@@ -16,6 +17,8 @@ export function ShortcutRecorder(props: {
   label: string;
   onArmed(isArmed: boolean): void;
   onCapture(accelerator: string): void;
+  /** No shortcut can be made of what was pressed. The button waits for other keys. */
+  onRefuse(): void;
   onClear?(): void;
 }) {
   const { accelerator, disabled, clearable, onCapture } = props;
@@ -35,8 +38,10 @@ export function ShortcutRecorder(props: {
     if (isModifierKeyCode(code)) return;
     const isPlainEscape = code === 'Escape' && !metaKey && !ctrlKey && !altKey && !shiftKey;
     const captured = isPlainEscape ? undefined : acceleratorFromKeyEvent(event.nativeEvent);
-    if (captured || isPlainEscape) setArmed(false);
-    if (captured) onCapture(captured);
+    const isFree = captured !== undefined && !isNeededEverywhere(captured);
+    if (isPlainEscape || isFree) setArmed(false);
+    else props.onRefuse();
+    if (isFree) onCapture(captured);
   }
 
   const keys = acceleratorDisplayParts(accelerator, isMacPlatform);

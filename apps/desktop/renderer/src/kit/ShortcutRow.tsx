@@ -91,6 +91,7 @@ export function ShortcutRow(props: {
           if (armed) setError('');
         }}
         onCapture={save}
+        onRefuse={() => setError(t('settings.shortcut.needed'))}
         onClear={() => save('')}
       />
     </div>

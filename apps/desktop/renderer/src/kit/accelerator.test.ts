@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { acceleratorDisplayParts, acceleratorFromKeyEvent } from './accelerator';
+import { acceleratorDisplayParts, acceleratorFromKeyEvent, isNeededEverywhere } from './accelerator';
 
 const press = (held: string, code: string, key = '') => ({
   code,
@@ -27,6 +27,18 @@ for (const [held, code, accelerator] of [
 ] as const)
   test(`${held || 'nothing'} held and ${code} pressed: ${accelerator}`, () =>
     assert.equal(acceleratorFromKeyEvent(press(held, code)), accelerator));
+
+for (const [accelerator, isNeeded] of [
+  ['CommandOrControl+C', true],
+  ['Shift+A', true],
+  ['Shift+Tab', true],
+  ['Shift+F5', false],
+  ['CommandOrControl+Shift+C', false],
+  ['Alt+Shift+A', false],
+  ['CommandOrControl+Escape', false],
+] as const)
+  test(`${accelerator} is ${isNeeded ? 'left to every program' : 'free for a shortcut'}`, () =>
+    assert.equal(isNeededEverywhere(accelerator), isNeeded));
 
 test('a key without a place of its own counts by what it types', () => {
   assert.equal(acceleratorFromKeyEvent(press('C', 'IntlBackslash', 'é')), 'CommandOrControl+É');

@@ -62,6 +62,11 @@ export function acceleratorFromKeyEvent(press: KeyPress): string | undefined {
   return isCanonicalShortcut(accelerator) ? accelerator : undefined;
 }
 
+/** As a shortcut, these would no longer copy, type or select anything anywhere. */
+export const isNeededEverywhere = (accelerator: string): boolean =>
+  /^CommandOrControl\+\p{L}$/u.test(accelerator) ||
+  (accelerator.startsWith('Shift+') && !isCanonicalShortcut(accelerator.slice('Shift+'.length)));
+
 function keyOf({ code, key }: KeyPress): string | undefined {
   const [, plain] = /^(?:Key([A-Z])|(?:Digit|Numpad)(\d)|(F\d+))$/.exec(code)?.filter(Boolean) ?? [];
   if (plain) return plain;

@@ -118,6 +118,7 @@ export const settings = {
   'settings.shortcut.recording': 'Press shortcut…',
   'settings.shortcut.clear': 'Clear',
   'settings.shortcut.ours': 'These keys are already taken by “{title}”.',
+  'settings.shortcut.needed': 'Other programs need these keys. Try Ctrl + Alt with a letter instead.',
   'settings.shortcut.wayland': 'On Wayland, most programs keep these keys to themselves while you use them.',
 
   'settings.general.petToggleShortcut.title': 'Hide/show pet shortcut',

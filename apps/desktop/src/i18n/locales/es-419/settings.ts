@@ -123,6 +123,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.recording': 'Presiona las teclas…',
   'settings.shortcut.clear': 'Borrar',
   'settings.shortcut.ours': 'Esas teclas ya las usa “{title}”.',
+  'settings.shortcut.needed': 'Otros programas necesitan esas teclas. Mejor usa Ctrl + Alt y una letra.',
   'settings.shortcut.wayland':
     'En Wayland, la mayoría de los programas se quedan con estas teclas mientras los usas.',
 

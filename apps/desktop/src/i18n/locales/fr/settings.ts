@@ -124,6 +124,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.recording': 'Tapez le raccourci…',
   'settings.shortcut.clear': 'Effacer',
   'settings.shortcut.ours': 'Ces touches servent déjà à « {title} ».',
+  'settings.shortcut.needed':
+    'Les autres programmes ont besoin de ces touches. Prenez plutôt Ctrl + Alt et une lettre.',
   'settings.shortcut.wayland':
     'Sous Wayland, la plupart des programmes gardent ces touches pour eux tant que vous les utilisez.',
 

@@ -119,6 +119,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.recording': 'キーを押してください…',
   'settings.shortcut.clear': '消去',
   'settings.shortcut.ours': 'このキーはすでに「{title}」が使っています。',
+  'settings.shortcut.needed':
+    'このキーはほかのアプリで使います。代わりに Ctrl + Alt と文字のキーを押してください。',
   'settings.shortcut.wayland': 'Wayland では、使用中のアプリがこのキーをひとり占めすることがよくあります。',
 
   'settings.general.petToggleShortcut.title': 'ペットの表示ショートカット',

@@ -119,6 +119,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.recording': 'Aperte as teclas…',
   'settings.shortcut.clear': 'Limpar',
   'settings.shortcut.ours': 'Essas teclas já são de “{title}”.',
+  'settings.shortcut.needed': 'Outros programas precisam dessas teclas. Use Ctrl + Alt com uma letra.',
   'settings.shortcut.wayland':
     'No Wayland, a maioria dos programas fica com estas teclas só para si enquanto você os usa.',
 

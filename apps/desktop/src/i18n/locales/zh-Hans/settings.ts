@@ -115,6 +115,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.recording': '请按快捷键…',
   'settings.shortcut.clear': '清除',
   'settings.shortcut.ours': '这些键已经被“{title}”占用。',
+  'settings.shortcut.needed': '其他程序要用这些键。请改用 Ctrl + Alt 加一个字母。',
   'settings.shortcut.wayland': '在 Wayland 上，你用着别的程序时，这些按键多半会被它独占。',
 
   'settings.general.petToggleShortcut.title': '显示/隐藏宠物的快捷键',

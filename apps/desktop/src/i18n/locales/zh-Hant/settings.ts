@@ -115,6 +115,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.recording': '請按下快速鍵…',
   'settings.shortcut.clear': '清除',
   'settings.shortcut.ours': '這些按鍵已經被「{title}」使用。',
+  'settings.shortcut.needed': '其他程式要用這些按鍵。請改用 Ctrl + Alt 加一個字母。',
   'settings.shortcut.wayland': '在 Wayland 上使用其他程式時，這些按鍵大多只有那個程式收得到。',
 
   'settings.general.petToggleShortcut.title': '隱藏/顯示寵物的快速鍵',

@@ -158,7 +158,7 @@ test('a model is tried, becomes the pets’ brain and stays it, and quiet hours 
 
   await ask('control-center.open', { route: 'settings' });
   await click('.side-nav div:nth-child(2) button');
-  await type('.quiet-window:enabled input', '2130');
+  await type('.quiet-window:enabled input', '21h30');
   xdotool('key', 'Tab');
   xdotool('type', '0615');
   xdotool('key', 'Tab');

@@ -5,7 +5,7 @@ import { useI18n } from '../app/i18n';
 interface TypedFieldProps {
   value: string;
   label: string;
-  /** Gets the empty text as long as nothing can be made of what is typed. */
+  /** Gets what is typed as it stands, as long as nothing can be made of it. */
   onChange(value: string): void;
   onLeave?(): void;
 }
@@ -19,9 +19,9 @@ export const TimeField = ({
     {...props}
     className="time-field"
     placeholder="00:00"
-    maxLength={5}
+    maxLength={12}
     read={readTime}
-    isMissing={props.value === '' && !mayBeEmpty}
+    mustBeFilled={!mayBeEmpty}
   />
 );
 
@@ -45,7 +45,7 @@ function TypedField(
     placeholder: string;
     maxLength: number;
     read(text: string): string | undefined;
-    isMissing?: boolean;
+    mustBeFilled?: boolean;
   },
 ) {
   const { value, onChange } = props;
@@ -57,7 +57,7 @@ function TypedField(
       maxLength={props.maxLength}
       placeholder={props.placeholder}
       aria-label={props.label}
-      aria-invalid={props.isMissing}
+      aria-invalid={value === '' ? props.mustBeFilled : !props.read(value)}
       value={typed ?? value}
       onMouseDown={focusWhole}
       onFocus={event => event.currentTarget.select()}
@@ -67,7 +67,7 @@ function TypedField(
       }}
       onChange={({ target }) => {
         setTyped(target.value);
-        onChange(props.read(target.value) ?? '');
+        onChange(props.read(target.value) ?? target.value.trim());
       }}
     />
   );
@@ -80,11 +80,16 @@ function focusWhole(event: MouseEvent<HTMLInputElement>): void {
   event.currentTarget.focus();
 }
 
-/** Also without the colon or the leading zero. */
+const timeOfDay = /^(\d{1,2})\s*[:.h時时点點시]?\s*(?:(\d\d)[分분]?)?\s*(?:([ap])\.?\s?m\.?)?$/i;
+
+/** As people write it in any of our languages: `7`, `1930`, `19h30`, `7:30 pm`. */
 export function readTime(text: string): string | undefined {
-  const [, hours = '', minutes = '00'] = /^(\d{1,2})(?:[:.]?(\d\d))?$/.exec(text.trim()) ?? [];
-  if (!hours || Number(hours) > 23 || Number(minutes) > 59) return undefined;
-  return `${hours.padStart(2, '0')}:${minutes}`;
+  // Asian keyboards may type wide digits and colons.
+  const [, hours, minutes = '00', half] = timeOfDay.exec(text.normalize('NFKC').trim()) ?? [];
+  if (!hours || Number(minutes) > 59) return undefined;
+  if (half ? hours === '0' || Number(hours) > 12 : Number(hours) > 23) return undefined;
+  const hour = half ? (Number(hours) % 12) + (/p/i.test(half) ? 12 : 0) : Number(hours);
+  return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
 
 /** Also with dots or slashes, or without leading zeros. */

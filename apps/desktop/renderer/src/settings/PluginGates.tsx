@@ -7,7 +7,7 @@ import { useProviders } from '../assistant/providers/use-providers';
 import { Banners } from '../kit/Banners';
 import { GlassCard } from '../kit/GlassCard';
 import { SettingRow, ToggleRow } from '../kit/rows';
-import { TimeField } from '../kit/TimeField';
+import { readTime, TimeField } from '../kit/TimeField';
 
 export function PluginGates() {
   const { t } = useI18n();
@@ -98,7 +98,7 @@ export function PluginGates() {
   );
 }
 
-/** Saved when it is left: half a time is another one. */
+/** Saved when it is left: half a time is another one. What is no time stays there, marked. */
 function SavedTime({ end, value, onSave }: { end: string; value: string; onSave(time: string): void }) {
   const { t } = useI18n();
   const [typed, setTyped] = useState<string>();
@@ -108,6 +108,7 @@ function SavedTime({ end, value, onSave }: { end: string; value: string; onSave(
       label={`${t('settings.plugins.quietWindow.title')}: ${end}`}
       onChange={setTyped}
       onLeave={() => {
+        if (typed && !readTime(typed)) return;
         if (typed && typed !== value) onSave(typed);
         setTyped(undefined);
       }}

@@ -15,7 +15,8 @@ const fresh = newScheduleRuleForm('pajamas');
 for (const [title, change, reason] of [
   ['no condition', { useTime: false }, 'pets.wardrobe.error.noCondition'],
   ['a time that ends as it starts', { timeFrom: '07:00' }, 'pets.wardrobe.error.time'],
-  ['a missing time', { timeTo: '' }, 'pets.wardrobe.error.time'],
+  ['a missing time', { timeTo: '' }, 'pets.wardrobe.error.noTime'],
+  ['what is no time', { timeTo: '19h70' }, 'pets.wardrobe.error.noTime'],
   ['days without a day', { useDays: true, days: [] }, 'pets.wardrobe.error.days'],
 ] as const)
   test(`${title} is no rule`, () =>

@@ -7,6 +7,7 @@ import {
   outfitWeekdays,
 } from '../../../../protocol/wardrobe';
 import type { MessageKey } from '../../../../src/i18n';
+import { readTime } from '../../kit/TimeField';
 
 export interface ScheduleRuleForm {
   outfit: string;
@@ -53,8 +54,9 @@ export type CheckedRule = { ok: true; rule: OutfitScheduleRule } | { ok: false; 
 export function validateScheduleRuleForm(form: ScheduleRuleForm): CheckedRule {
   const { useTime, timeFrom, timeTo, useDays, useDates } = form;
   if (!useTime && !useDays && !useDates) return { ok: false, reason: 'pets.wardrobe.error.noCondition' };
-  if (useTime && (!timeFrom || !timeTo || timeFrom === timeTo))
-    return { ok: false, reason: 'pets.wardrobe.error.time' };
+  if (useTime && !(readTime(timeFrom) && readTime(timeTo)))
+    return { ok: false, reason: 'pets.wardrobe.error.noTime' };
+  if (useTime && timeFrom === timeTo) return { ok: false, reason: 'pets.wardrobe.error.time' };
   if (useDays && form.days.length === 0) return { ok: false, reason: 'pets.wardrobe.error.days' };
   const when: OutfitScheduleWhen = {
     ...(useTime && { time: { from: timeFrom, to: timeTo } }),

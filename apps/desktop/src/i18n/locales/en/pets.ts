@@ -100,6 +100,7 @@ export const pets = {
   'pets.wardrobe.condition.dates': 'Dates every year',
   'pets.wardrobe.error.noCondition': 'Turn on at least one condition.',
   'pets.wardrobe.error.time': 'Start and end times must differ.',
+  'pets.wardrobe.error.noTime': 'Enter both times, for example 07:30.',
   'pets.wardrobe.error.days': 'Pick at least one day.',
   'pets.wardrobe.days.everyDay': 'Every day',
   'pets.wardrobe.days.weekdays': 'Weekdays',

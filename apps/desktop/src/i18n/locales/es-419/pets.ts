@@ -105,6 +105,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': 'Fechas de cada año',
   'pets.wardrobe.error.noCondition': 'Activa al menos una condición.',
   'pets.wardrobe.error.time': 'La hora de inicio y la de fin no pueden ser iguales.',
+  'pets.wardrobe.error.noTime': 'Escribe las dos horas, por ejemplo 07:30.',
   'pets.wardrobe.error.days': 'Elige al menos un día.',
   'pets.wardrobe.days.everyDay': 'Todos los días',
   'pets.wardrobe.days.weekdays': 'Entre semana',

@@ -106,6 +106,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': 'Dates, chaque année',
   'pets.wardrobe.error.noCondition': 'Activez au moins une condition.',
   'pets.wardrobe.error.time': 'Le début et la fin doivent être différents.',
+  'pets.wardrobe.error.noTime': 'Indiquez les deux heures, par exemple 07:30.',
   'pets.wardrobe.error.days': 'Choisissez au moins un jour.',
   'pets.wardrobe.days.everyDay': 'Tous les jours',
   'pets.wardrobe.days.weekdays': 'En semaine',

@@ -104,6 +104,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': '毎年の日付',
   'pets.wardrobe.error.noCondition': '条件を 1 つ以上オンにしてください。',
   'pets.wardrobe.error.time': '開始と終了は別の時刻にしてください。',
+  'pets.wardrobe.error.noTime': '両方の時刻を 07:30 のように入力してください。',
   'pets.wardrobe.error.days': '曜日を 1 つ以上選んでください。',
   'pets.wardrobe.days.everyDay': '毎日',
   'pets.wardrobe.days.weekdays': '平日',

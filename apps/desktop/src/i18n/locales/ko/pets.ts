@@ -103,6 +103,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': '매년 같은 날짜',
   'pets.wardrobe.error.noCondition': '조건을 하나 이상 켜세요.',
   'pets.wardrobe.error.time': '시작과 끝 시간을 서로 다르게 정하세요.',
+  'pets.wardrobe.error.noTime': '두 시간을 모두 07:30처럼 입력하세요.',
   'pets.wardrobe.error.days': '요일을 하나 이상 고르세요.',
   'pets.wardrobe.days.everyDay': '매일',
   'pets.wardrobe.days.weekdays': '평일',

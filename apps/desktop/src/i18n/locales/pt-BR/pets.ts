@@ -104,6 +104,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': 'Datas de todo ano',
   'pets.wardrobe.error.noCondition': 'Ative pelo menos uma condição.',
   'pets.wardrobe.error.time': 'O começo e o fim precisam ser em horas diferentes.',
+  'pets.wardrobe.error.noTime': 'Digite os dois horários, por exemplo 07:30.',
   'pets.wardrobe.error.days': 'Escolha pelo menos um dia.',
   'pets.wardrobe.days.everyDay': 'Todo dia',
   'pets.wardrobe.days.weekdays': 'Dias úteis',

@@ -101,6 +101,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': '每年的日期',
   'pets.wardrobe.error.noCondition': '至少要打开一个条件。',
   'pets.wardrobe.error.time': '开始和结束时间不能一样。',
+  'pets.wardrobe.error.noTime': '请填写两个时间，例如 07:30。',
   'pets.wardrobe.error.days': '至少选一天。',
   'pets.wardrobe.days.everyDay': '每天',
   'pets.wardrobe.days.weekdays': '工作日',

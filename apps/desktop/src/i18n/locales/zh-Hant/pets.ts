@@ -101,6 +101,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.condition.dates': '每年的日期',
   'pets.wardrobe.error.noCondition': '請至少開啟一個條件。',
   'pets.wardrobe.error.time': '開始和結束時間不能相同。',
+  'pets.wardrobe.error.noTime': '請填寫兩個時間，例如 07:30。',
   'pets.wardrobe.error.days': '請至少選一天。',
   'pets.wardrobe.days.everyDay': '每天',
   'pets.wardrobe.days.weekdays': '平日',

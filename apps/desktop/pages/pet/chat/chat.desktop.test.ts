@@ -19,7 +19,7 @@ const silence: PetAssistantConversationSnapshot = {
 };
 
 /** For a pet that nobody has seen yet. */
-async function openChat(t: TestContext, typedAtOnce = '') {
+async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
   const { people, ...test } = await startPetRig(t);
   test.state.recordDefaultPetPosition({ x: 0, y: 0 }, 'display');
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
@@ -61,7 +61,7 @@ async function openChat(t: TestContext, typedAtOnce = '') {
       startTalk: async () => tellTalk({ status: 'active', activity: 'listening', canSubmitRecording: true }),
       toggleTalk: async () => tellTalk({ activity: 'thinking', canSubmitRecording: false }),
     },
-    hasModel: async () => true,
+    hasModel: async () => hasModel,
     openProviders() {},
   });
   chat.installDefaultPetChatIpcHandlers();
@@ -112,6 +112,24 @@ test('a message is written and sent by keyboard alone, and a refused one keeps i
   xdotool('key', 'Return');
   await until(() => !chat.isDefaultPetChatCompactOpen());
   assert.deepEqual(sent, ['Hello']);
+});
+
+test('without a model, whoever sends something is told so, and keeps the words', async t => {
+  const { pet, shows, sent } = await openChat(t, '', false);
+  xdotool('type', 'Hello');
+  for (const [surface, notice] of [
+    ['compact-chat', '.compact-composer-error'],
+    ['expanded-chat', '.chat-error-banner'],
+  ] as const) {
+    pet.setDefaultPetPanelState(surface);
+    await shows(`document.hasFocus() && ${field} === "Hello"`);
+    await shows('document.querySelector(".compact-composer-error .chat-providers-btn").hidden === false');
+    xdotool('key', 'Return');
+    await shows(
+      `document.querySelector("${notice}").offsetHeight > 0 && document.querySelector("${notice}").textContent.includes("send me this again") && ${field} === "Hello"`,
+    );
+  }
+  assert.deepEqual(sent, []);
 });
 
 test('a question without an answer is asked again with one press, in the composer and in the panel', async t => {

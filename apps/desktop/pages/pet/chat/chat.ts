@@ -36,6 +36,7 @@ export interface Chat {
 
 const errorShownMs = 6000;
 const needsModel = 'I need a model to think with.';
+const cannotAnswer = "I can't answer without a model. Choose one, and send me this again.";
 const stillAnswers = "I'm still at your last message. Wait for it, or stop me.";
 const stillTalks = "We're still talking. Wait for it, or end it.";
 const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';
@@ -65,7 +66,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
       send() {
         const message = draft.trim();
         if (!message) return;
-        if (!hasModel) return showError(needsModel);
+        if (!hasModel) return showError(cannotAnswer);
         if (describeTalk(talk)) return showError(stillTalks);
         if (conversation && describeActivity(conversation)) return showError(stillAnswers);
         write('');
@@ -127,9 +128,9 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     if (conversation) transcript.show(conversation, hasModel);
     const question = conversation?.activity === 'failed' && hasModel && findUnansweredQuestion(conversation);
     find('.compact-composer-error .chat-retry-btn').hidden = !question || error !== '';
-    // The panel invites to choose a model where its messages will stand, and shows there what has no answer.
+    // The panel shows in its conversation that it needs a model, and what has no answer.
     showNotice('.compact-composer-error', error || (hasModel ? question || '' : needsModel));
-    showNotice('.chat-error-banner', isFresh && !hasModel ? '' : error);
+    showNotice('.chat-error-banner', error);
   }
 
   function showNotice(line: string, text: string): void {

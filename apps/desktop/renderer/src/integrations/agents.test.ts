@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { AgentSetupSnapshot } from '../../../protocol/integrations';
-import { findNextStep } from './agents';
+import { findNextStep, keepsHooks } from './agents';
 
 const claude = (status: object, entry = { isOurs: true }) =>
   ({ status: { burrowlyEntry: { present: true, ...entry }, ...status } }) as AgentSetupSnapshot;
@@ -31,3 +31,9 @@ for (const [what, agent, snapshot, chosenPet, actions] of [
 ] as const)
   test(`what one click does for ${what}`, () =>
     assert.equal(findNextStep(agent, snapshot, chosenPet)?.actions.join(' ') ?? '', actions));
+
+test('hooks without an MCP entry are told of until they are gone', () => {
+  const hooks = (status: string) => ({ ...claude({ state: 'needs_setup' }), hookStatus: { status } });
+  const keeps = (snapshot: object) => keepsHooks('claude', snapshot as AgentSetupSnapshot);
+  assert.deepEqual(['installed', 'needs_update', 'needs_setup'].map(hooks).map(keeps), [true, true, false]);
+});

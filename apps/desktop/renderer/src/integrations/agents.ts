@@ -112,6 +112,13 @@ export function findNextStep(
   return { actions: install, labelKey, busyKey: 'integrations.busy.installing', connects: id };
 }
 
+/** Whether an agent without its MCP entry still tells the pet of its work. */
+export function keepsHooks(id: ConnectableAgent, snapshot: AgentSetupSnapshot): boolean {
+  if (statusOf(id, snapshot)?.state !== 'needs_setup') return false;
+  if (id === 'claude') return /^(?:installed|needs_update)$/.test(snapshot.hookStatus?.status ?? '');
+  return id === 'devin' && snapshot.devinStatus?.hooks.canRemove === true;
+}
+
 /** For what was begun elsewhere. */
 export function busyKeyOf(action: AgentSetupAction): MessageKey {
   if (/remove|uninstall/.test(action)) return 'integrations.busy.removing';

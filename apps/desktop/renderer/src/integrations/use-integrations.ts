@@ -10,7 +10,7 @@ import {
 } from '../../../protocol/integrations';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
-import { type AgentStep, busyKeyOf } from './agents';
+import { type AgentStep, busyKeyOf, keepsHooks } from './agents';
 
 const integrationSuccessClearMs = 3000;
 const busyCheckMs = 1000;
@@ -102,6 +102,7 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
       run(t(busyKey), async () => {
         let done = '';
         let isUntold = false;
+        let hooksStay = false;
         for (const action of actions) {
           const answer = await api.runIntegrationAction(action, chosenPet, snapshot?.commandMode);
           setSnapshot(known => joined(known, answer));
@@ -112,9 +113,11 @@ export function useIntegrations(api: ControlCenterApi): Integrations {
           }
           done = lastAction.message;
           isUntold = answer.memoryStatus?.status === 'error';
+          hooksStay = disconnects !== undefined && keepsHooks(disconnects, answer);
         }
         if (isUntold) showError(t('integrations.claude.untold'));
         if (connects) return t('integrations.connected', { name: t(`integrations.${connects}.name`) });
+        if (hooksStay) return t('integrations.hooksStay');
         if (disconnects)
           return t('integrations.disconnected', { name: t(`integrations.${disconnects}.name`) });
         return done;

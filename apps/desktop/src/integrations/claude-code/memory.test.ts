@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
@@ -23,7 +32,7 @@ function setUp(t: TestContext, files: { claudeMd?: string; burrowlyMd?: string }
 
 const status = (home: string) => doctorClaudeBurrowlyMemory(home).status;
 
-test('in an empty home, Claude Code gets the import alone, for its owner’s eyes', t => {
+test('in an empty home, Claude Code gets the import alone, for its owner’s eyes, and all of it goes again', t => {
   const { home, claudeDir, claudeMdPath, read } = setUp(t);
   assert.equal(status(home), 'not_installed');
   assert.equal(installClaudeBurrowlyMemory(home), true);
@@ -33,6 +42,8 @@ test('in an empty home, Claude Code gets the import alone, for its owner’s eye
     [0o700, 0o600],
   );
   assert.deepEqual([status(home), installClaudeBurrowlyMemory(home)], ['installed', false]);
+  assert.equal(uninstallClaudeBurrowlyMemory(home), true);
+  assert.deepEqual(readdirSync(claudeDir), []);
 });
 
 test('the user’s text survives everything, lost markers too', t => {

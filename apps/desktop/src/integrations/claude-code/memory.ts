@@ -68,6 +68,8 @@ export function uninstallClaudeBurrowlyMemory(home: string): boolean {
   checkSafety(home);
   const isStillImported = hasOwnImport(readText(claudeMdPath) ?? '');
   const wasImported = change(claudeMdPath, removeManagedImport);
+  // It was made for the import.
+  if (wasImported && !readText(claudeMdPath)?.trim()) rmSync(claudeMdPath, { force: true });
   const left = removeBurrowlyMemoryBlock(readText(burrowlyMemoryPath) ?? '');
   if (left || isStillImported) return change(burrowlyMemoryPath, () => left) || wasImported;
   if (!readText(burrowlyMemoryPath)) return wasImported;

@@ -3,6 +3,7 @@ import { useI18n } from '../../app/i18n';
 import { RemoveIcon, SquarePlusIcon, UpIcon } from '../../kit/icons';
 import { Pill, type PillTone } from '../../kit/Pill';
 import { Section } from '../../kit/sections';
+import { keepsHooks } from '../agents';
 import {
   ActionButton,
   CommandPaths,
@@ -45,9 +46,7 @@ export function ClaudePanel(props: PanelProps) {
         <Section eyebrow="integrations.optional" title="integrations.claudeHooks">
           {hookStatus && <PartPill state={hookStatus.status} />}
           {hookStatus?.status === 'error' && <p className="hint">{hookStatus.message}</p>}
-          {status?.state === 'needs_setup' && hookStatus?.status === 'installed' && (
-            <p className="hint">{t('integrations.hooksStay')}</p>
-          )}
+          {keepsHooks('claude', snapshot) && <p className="hint">{t('integrations.hooksStay')}</p>}
           <ActionButton
             integrations={integrations}
             step={{

@@ -2,7 +2,7 @@ import type { DevinHookTarget } from '../../../../protocol/integrations';
 import { useI18n } from '../../app/i18n';
 import { RemoveIcon, UpIcon } from '../../kit/icons';
 import { CodeFact, Section, StatusRow } from '../../kit/sections';
-import { devinHookTone } from '../agents';
+import { devinHookTone, keepsHooks } from '../agents';
 import {
   ActionButton,
   CommandPaths,
@@ -39,9 +39,7 @@ export function DevinPanel(props: PanelProps) {
         <Section eyebrow="integrations.optional" title="integrations.devin.hooks">
           <p className="hint">{t('integrations.devin.hooksHelp')}</p>
           <p className="hint">{t('integrations.devin.untried')}</p>
-          {status.state === 'needs_setup' && status.hooks.canRemove && (
-            <p className="hint">{t('integrations.hooksStay')}</p>
-          )}
+          {keepsHooks('devin', snapshot) && <p className="hint">{t('integrations.hooksStay')}</p>}
           <HookTarget name={t('integrations.devin.cliHooks')} target={status.hooks.cli} />
           <HookTarget name={t('integrations.devin.desktopHooks')} target={status.hooks.desktop} />
           <div className="management">

@@ -168,7 +168,7 @@ export const integrations = {
   'integrations.connected': '{name} is connected. Your pet joins in the next time you start it.',
   'integrations.disconnected': '{name} gets no pet any more, from the next time you start it.',
   'integrations.hooksStay':
-    'The MCP entry is gone, but through these hooks your pet still follows the work. “Remove Hooks” ends that.',
+    'The MCP entry is gone, but through the hooks your pet still follows the work. “Remove Hooks” ends that.',
 
   'integrations.part.installed': 'Installed',
   'integrations.part.missing': 'Not installed',

@@ -169,7 +169,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.connected': '{name} está conectado. Tu mascota se suma la próxima vez que lo abras.',
   'integrations.disconnected': '{name} ya no tendrá mascota a partir de la próxima vez que lo abras.',
   'integrations.hooksStay':
-    'La entrada MCP ya no está, pero con estos hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
+    'La entrada MCP ya no está, pero con los hooks tu mascota todavía sigue el trabajo. Eso termina con “Quitar hooks”.',
 
   'integrations.part.installed': 'Instalado',
   'integrations.part.missing': 'No instalado',

@@ -172,7 +172,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.connected': '{name} est relié. Votre mascotte sera de la partie dès son prochain démarrage.',
   'integrations.disconnected': '{name} n’aura plus de mascotte dès son prochain démarrage.',
   'integrations.hooksStay':
-    'L’entrée MCP a disparu, mais grâce à ces hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
+    'L’entrée MCP a disparu, mais grâce aux hooks, votre mascotte suit toujours le travail. « Supprimer les hooks » y met fin.',
 
   'integrations.part.installed': 'Installé',
   'integrations.part.missing': 'Non installé',

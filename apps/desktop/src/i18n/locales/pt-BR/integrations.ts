@@ -171,7 +171,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.connected': '{name} conectado. Seu pet entra na dança na próxima vez que você abrir.',
   'integrations.disconnected': '{name} fica sem pet a partir da próxima vez que você abrir.',
   'integrations.hooksStay':
-    'A entrada MCP saiu, mas com estes hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
+    'A entrada MCP saiu, mas com os hooks seu pet ainda acompanha o trabalho. “Remover hooks” acaba com isso.',
 
   'integrations.part.installed': 'Instalado',
   'integrations.part.missing': 'Não instalado',

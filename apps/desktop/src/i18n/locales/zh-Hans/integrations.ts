@@ -163,7 +163,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.petGone': '{pet}（已经不在了）',
   'integrations.connected': '{name} 已连接。下次启动它，宠物就会来作伴。',
   'integrations.disconnected': '从下次启动起，{name} 就没有宠物陪着了。',
-  'integrations.hooksStay': 'MCP 条目已经移除，但有这些钩子在，宠物还会跟着干活。点“移除钩子”就能停下。',
+  'integrations.hooksStay': 'MCP 条目已经移除，但钩子还在，宠物还会跟着干活。点“移除钩子”就能停下。',
 
   'integrations.part.installed': '已安装',
   'integrations.part.missing': '未安装',

@@ -164,7 +164,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.connected': '已連上 {name}。下次啟動時，寵物就會來陪你。',
   'integrations.disconnected': '從下次啟動起，{name} 就沒有寵物陪著了。',
   'integrations.hooksStay':
-    'MCP 項目已經移除，不過靠著這些 Hooks，寵物還是會跟著工作進度反應。按「移除 Hooks」就會停止。',
+    'MCP 項目已經移除，不過靠著 Hooks，寵物還是會跟著工作進度反應。按「移除 Hooks」就會停止。',
 
   'integrations.part.installed': '已安裝',
   'integrations.part.missing': '未安裝',

@@ -132,6 +132,7 @@ const windowRecord = record({
   icon: optional(picture),
   parent: optional(id),
   isUndraggable: boolean,
+  isQuestion: boolean,
   isAboveAll: boolean,
   /** Nobody sees it, and `window.picture` tells how it looks. */
   offscreen: boolean,

@@ -85,6 +85,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   if (isCompanion) dressAsCompanion(window);
   else if (record.backgroundColor) fillBackground(window, record.backgroundColor);
+  if (record.isQuestion) window.set_type_hint(Gdk.WindowTypeHint.DIALOG);
   if (record.icon) setIcon(window, record.icon);
   if (deps.parent) window.set_transient_for(deps.parent);
 
@@ -109,6 +110,8 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   window.move(record.bounds.x, record.bounds.y);
   window.realize();
   const surface = window.get_window() as Gdk.Window;
+  if (record.isQuestion)
+    surface.set_functions(Gdk.WMFunction.MOVE | Gdk.WMFunction.RESIZE | Gdk.WMFunction.CLOSE);
   /** What nobody has drawn yet would be white, for half a second when a busy page lets a window grow. */
   function clearGround(): void {
     if (isCompanion) surface.set_background_rgba(new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 }));

@@ -132,6 +132,8 @@ export interface WindowOptions {
   parent?: DesktopWindow;
   /** Only the program moves it. So this companion can be placed on most desktops that let nobody place other windows. */
   isUndraggable?: boolean;
+  /** People answer this window or close it: it can't be put away, or fill the screen. */
+  isQuestion?: boolean;
   /** This companion stands over everything, full-screen programs too, whatever the desktop thinks of it. It gets no keyboard. */
   isAboveAll?: boolean;
 }

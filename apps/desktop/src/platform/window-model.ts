@@ -31,6 +31,7 @@ export interface WindowState {
   readonly icon: Picture | undefined;
   readonly parent: number | undefined;
   readonly isUndraggable: boolean;
+  readonly isQuestion: boolean;
   readonly isAboveAll: boolean;
   readonly page: PageState;
   offscreen: boolean;
@@ -135,6 +136,7 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       icon: options.icon,
       parent: options.parent?.id,
       isUndraggable: options.isUndraggable ?? false,
+      isQuestion: options.isQuestion ?? false,
       isAboveAll: options.isAboveAll ?? false,
       page: page.state,
       offscreen,

@@ -52,6 +52,7 @@ declare module 'gi://Gdk?version=3.0' {
       NORTH_WEST,
     }
     enum WindowTypeHint {
+      DIALOG,
       DOCK,
       NOTIFICATION,
     }
@@ -158,6 +159,12 @@ declare module 'gi://Gdk?version=3.0' {
       /** `below` the pointer, where GDK knows it. */
       get_device_position(device: Device): [below: Window | null, x: number, y: number, held: ModifierType];
       get_window_type(): WindowType;
+      set_functions(functions: WMFunction): void;
+    }
+    enum WMFunction {
+      MOVE,
+      RESIZE,
+      CLOSE,
     }
     enum WindowType {
       FOREIGN,

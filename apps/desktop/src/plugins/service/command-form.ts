@@ -106,6 +106,7 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
     const window = windows.create({
       title: signTitle(command.title, command.pluginName, width),
       kind: 'ordinary',
+      isQuestion: true,
       bounds: { x, y: workArea.y, width, height: least.height },
       minimumSize: least,
       backgroundColor: paperColorOf(state.getAppStateSnapshot().preferences, session),

@@ -27,14 +27,14 @@ function present(t: TestContext, time?: SeenTime) {
   return { pet, told, wait: (ms: number) => t.mock.timers.tick(ms) };
 }
 
-test('a success ends its cheer, then its badge, then its words', t => {
+test('a success ends its cheer, then its badge together with its words', t => {
   const { pet, told, wait } = present(t);
   pet.setDisplay({ reaction: 'success', message: 'Built' });
   wait(1680);
   // Whatever renders next would let it cheer again.
   assert.equal(pet.getDisplay()?.reaction, undefined);
   wait(60_000);
-  assert.deepEqual(told, ['Built,success', 'still', 'Built,-', '-,-']);
+  assert.deepEqual(told, ['Built,success', 'still', '-,-']);
 });
 
 test('a busy badge outlives its display by two minutes, and a newer request starts both anew', t => {

@@ -16,7 +16,7 @@ export interface PetStatus {
 
 const busyStatusBadgeMs = 120_000;
 const statusBadgeMs = 4000;
-/** Nobody shall see a status end just before the words below it, or just after. */
+/** Nobody shall see a status end before the words below it, or just after. */
 const togetherMs = 1000;
 
 export interface PetTransientPresentation {
@@ -248,6 +248,9 @@ export function createPetTransientPresentation(
       forgetDisplay();
       display = merged;
       holdStatusOf(next, asker);
+      // Who waits goes on to say so, or people would see the bubble change while nothing has happened.
+      if (next.reaction === 'waiting' && merged.reactionMessage && !questionOf(next))
+        ask({ words: merged.reactionMessage, agentPid: next.agentPid }, asker);
       // Another one's words stay, for as long as that one wants.
       if (display.message === next.message) displayAsker = asker;
       leaveDisplayAsker = endWith(displayAsker, endDisplay);
@@ -257,7 +260,7 @@ export function createPetTransientPresentation(
         animationTimer = setTimeout(endAnimation, animationMs);
       stopDisplayTime = after(isForPeople(display) && 'own', durationMs, endDisplay);
       if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
-        badgeEndsWithDisplay = Math.abs(durationMs - statusBadgeMs) < togetherMs;
+        badgeEndsWithDisplay = durationMs > statusBadgeMs - togetherMs;
         if (badgeEndsWithDisplay) stopBadgeTime();
       }
       render();

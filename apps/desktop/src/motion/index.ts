@@ -29,6 +29,7 @@ export {
   petBody,
   petWindowHitPadding,
   samePoint,
+  standingSize,
 } from './geometry';
 export { comesBackFromLostDisplays } from './lost-displays';
 export type { Roaming } from './roaming';

@@ -127,6 +127,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
     asksUser: window => said.get(window)?.asksUser ?? false,
+    petScale: () => preferences().petScale,
+    havePetsWeight: () => preferences().petGravityEnabled,
     letsClicksThrough: () => platform.windows.letsClicksThrough,
     notices: () => notices(),
   });

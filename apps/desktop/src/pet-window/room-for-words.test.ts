@@ -8,6 +8,8 @@ import type { PetBubbleContent } from './page';
 import { createTestPetWindows } from './testing';
 
 const bubble: Rect = { x: 60, y: 160, width: 220, height: 60 };
+/** Of the pet, in the middle of its window. */
+const body: Rect = { x: 110, y: 240, width: 120, height: 152 };
 
 function setUp(t: TestContext, terminal?: Rect) {
   const { platform, desktop, petWindows, motion } = createTestPetWindows(t, {
@@ -63,6 +65,42 @@ test('a pet leaves the question in its terminal to be read, and goes back once i
   await comesTo(pet, 200, 180);
 });
 
+test('a pet whose agent asks something steps on nobody who stands where lines end', async t => {
+  const terminal = { x: 100, y: 100, width: 600, height: 500 };
+  const { desktop, motion, openPet, loaded } = setUp(t, terminal);
+  const seen = { pet: [body], others: [], bubble: null, buttons: null, fixed: [] };
+  const silent = openPet('moss', { x: 470, y: 180 });
+  await loaded(silent);
+  desktop.notify(silent.page, petSeen, seen);
+  const asks = openPet('fern', { x: 200, y: 180 }, { badge: 'waiting' });
+  await loaded(asks);
+  desktop.notify(asks.page, petSeen, { ...seen, bubble });
+  while (asks.getBounds().x === 200 && asks.getBounds().y === 180) await turn();
+  const [one, other] = [asks, silent].map(pet => {
+    const { x, y } = motion.engine.destinationOf(pet);
+    return { ...body, x: x + body.x, y: y + body.y };
+  }) as [Rect, Rect];
+  assert.equal(areaOf(overlap(one, other)), 0, JSON.stringify([one, other]));
+  assert.ok(one.x > 200 + body.x && one.x + one.width <= terminal.x + terminal.width, JSON.stringify(one));
+});
+
+test('what is pinned under a pet at the top of the screen lifts it no further', async t => {
+  const { desktop, motion, openPet, loaded, comesTo } = setUp(t);
+  const pet = openPet('fern', { x: 700, y: -body.y });
+  await loaded(pet);
+  const lifted = { ...body, y: body.y - 30 };
+  const pinned = { x: 76, y: 366, width: 188, height: 48 };
+  desktop.notify(pet.page, petSeen, {
+    pet: [lifted],
+    others: [],
+    bubble: null,
+    buttons: null,
+    fixed: [pinned],
+  });
+  await comesTo(pet, 700, -lifted.y);
+  assert.deepEqual(motion.placeOf(pet), { x: 700, y: -body.y });
+});
+
 test('a pet at the top of the screen comes down to speak, and goes back', async t => {
   const { motion, openPet, says, comesTo } = setUp(t);
   const pet = openPet('fern', { x: 700, y: -236 });
@@ -72,9 +110,6 @@ test('a pet at the top of the screen comes down to speak, and goes back', async 
   says(pet, null);
   await comesTo(pet, 700, -236);
 });
-
-/** Of the pet, in the middle of its window. */
-const body: Rect = { x: 110, y: 240, width: 120, height: 152 };
 
 for (const [where, x, side, buttonsAside] of [
   ['at the top of the screen', 700, 'left', 0],

@@ -1,7 +1,7 @@
 /**
  * Room for what pets have to say: on the screen, and beside the words of others. A pet stays where its user has it, and its
  * bubble gives way as far as it can: at the top of the screen it stands beside the pet. Only for what is left the pet steps
- * aside, until it has nothing more to say.
+ * aside, until it has nothing more to say, and then it steps on nobody.
  */
 import { type GivenWay, type PetSeen, petBubbleGivesWay } from '../../protocol/pet-page';
 import {
@@ -11,7 +11,9 @@ import {
   defaultPetWindowSize,
   type Motion,
   overlap,
+  petBody,
   samePoint,
+  standingSize,
 } from '../motion';
 import type { DesktopWindow, Point, Rect, Size } from '../platform';
 
@@ -27,6 +29,9 @@ export interface RoomForWordsDeps {
   carriesPanel(window: DesktopWindow): boolean;
   /** Its agent waits for an answer. */
   asksUser(window: DesktopWindow): boolean;
+  petScale(): number;
+  /** Then they can only go along the ground. */
+  havePetsWeight(): boolean;
   /** Where a larger window is in nobody's way. */
   letsClicksThrough(): boolean;
   /** What else there is to read among pets. */
@@ -58,6 +63,8 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const { whatIsSeen, carriesPanel, asksUser } = deps;
   const { screens, engine } = deps.motion;
   const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point }>();
+  /** For as long as its agent waits: the outline of a pet changes with all that it does. */
+  const besideQuestions = new WeakMap<DesktopWindow, { from: string; place: Point }>();
 
   /** On the screen, once the pet stands at its place. */
   function wordsOf(window: DesktopWindow): Rect[] {
@@ -76,7 +83,8 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const { home: homeBefore, ...before } = ways.get(window) ?? { ...noWay, home };
     // Its next words begin where the last ones were.
     const wayBefore = samePoint(home, homeBefore) ? before.bubble : none;
-    const { way, place } = findRoom(window, seen, besideQuestion(window, seen, home), area, wayBefore);
+    const wanted = besideQuestion(window, seen, home);
+    const { way, place } = findRoom(window, seen, home, wanted, area, wayBefore);
     const next = { bubble: way, buttons: wayOfButtons(seen, place, area) };
     ways.set(window, { ...next, home });
     if (!window.isOffscreen())
@@ -94,29 +102,45 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     return { width: Math.max(...widths), height: stage.height };
   }
 
-  function findRoom(window: DesktopWindow, seen: PetSeen, home: Point, area: Rect, before: Way) {
+  /** `wanted` is where a pet would like to stand that belongs at `home`. */
+  function findRoom(
+    window: DesktopWindow,
+    seen: PetSeen,
+    home: Point,
+    wanted: Point,
+    area: Rect,
+    before: Way,
+  ) {
     const { bubble, fixed } = seen;
-    if (!bubble && fixed.length === 0) return { way: before, place: home };
+    if (!bubble && fixed.length === 0 && samePoint(wanted, home)) return { way: before, place: home };
     const company = engine.petWindows().filter(other => other !== window && other.isVisible());
+    const bodies = company.map(other => at(engine.destinationOf(other), bodyOf(whatIsSeen(other))));
     // Whoever speaks may stand before this one.
     const others = [
-      ...company.flatMap(other => {
+      ...company.flatMap((other, index) => {
         const words = wordsOf(other);
-        return words.length > 0 ? [...words, bodyOf(other)] : [];
+        return words.length > 0 ? [...words, bodies[index] as Rect] : [];
       }),
       ...deps.notices().map(notice => notice.getBounds()),
     ];
-    const bodies = company.map(bodyOf);
     const stands = engine.destinationOf(window);
+    // With all the room that a pet takes while it moves.
+    const body = petBody(deps.petScale());
+    const taken = [...others, ...company.map(other => at(engine.destinationOf(other), body))];
+    const head = liftedHead(seen, home, area);
+    const hiddenBy = (box: Rect, those: readonly Rect[]) =>
+      Math.max(0, ...those.map(other => areaOf(overlap(other, box))));
 
     function judge(way: Way, from: Point) {
-      const boxes = bubble ? [moved(bubble, way), ...fixed] : fixed;
-      const place = placeInside(from, around(boxes), area);
-      const hiddenOf = (those: readonly Rect[]) =>
-        Math.max(0, ...those.map(other => areaOf(overlap(other, at(place, boxes[0] as Rect)))));
-      const hidden = hiddenOf(others);
-      const steps = Math.abs(place.x - home.x) + Math.abs(place.y - home.y);
-      const detour = isBeside(way) ? costBeside + hiddenOf(bodies) / 20 : Math.abs(way.aside) + 1.5 * way.up;
+      const words = bubble ? [moved(bubble, way), ...fixed] : fixed;
+      const [first = body] = words;
+      const place = placeInside(from, around([first, ...words, ...head]), area);
+      const read = at(place, first);
+      const hidden = hiddenBy(read, others) + (samePoint(place, home) ? 0 : hiddenBy(at(place, body), taken));
+      const steps = Math.abs(place.x - wanted.x) + Math.abs(place.y - wanted.y);
+      const detour = isBeside(way)
+        ? costBeside + hiddenBy(read, bodies) / 20
+        : Math.abs(way.aside) + 1.5 * way.up;
       const cost = 10 * hidden + detour + (steps > 0 ? costOfStep + 3 * steps : 0);
       // Whoever reads it shall find it where it was.
       const isAsBefore = JSON.stringify(way) === JSON.stringify(before) && samePoint(place, stands);
@@ -125,28 +149,38 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     type Choice = ReturnType<typeof judge>;
     const better = (best: Choice, next: Choice) => (next.cost < best.cost ? next : best);
 
-    const ways = bubble ? waysFor(window, bubble, seen, home, area, others) : [none];
-    const best = ways.map(way => judge(way, home)).reduce(better);
+    const ways = bubble ? waysFor(window, bubble, seen, wanted, area, others) : [none];
+    const best = ways.map(way => judge(way, wanted)).reduce(better);
     if (best.hidden === 0) return best;
-    const words = at(home, around(bubble ? [bubble, ...fixed] : fixed));
-    const steps = others.flatMap(other => [
-      other.x + other.width + gap - words.x,
-      other.x - gap - words.width - words.x,
-    ]);
-    return steps.map(x => judge(none, { x: home.x + x, y: home.y })).reduce(better, best);
-  }
-
-  function bodyOf(window: DesktopWindow): Rect {
-    const { pet } = whatIsSeen(window) ?? {};
-    return at(engine.destinationOf(window), pet?.length ? around(pet) : { x: 0, y: 0, width: 0, height: 0 });
+    const words = around([bubble ?? fixed[0] ?? body, ...fixed]);
+    const aside = [words, body].flatMap(({ x, width }) =>
+      taken.flatMap(other => [other.x + other.width + gap - x, other.x - gap - width - x]),
+    );
+    const above = deps.havePetsWeight() ? [] : taken.map(other => other.y - gap - body.height - body.y);
+    const terminal = engine.terminalOf(window);
+    const isInTerminal = ({ x }: Point) =>
+      !terminal || (x + body.x >= terminal.x && x + body.x + body.width <= terminal.x + terminal.width);
+    return [...aside.map(x => ({ x, y: wanted.y })), ...above.map(y => ({ x: wanted.x, y }))]
+      .filter(isInTerminal)
+      .map(place => judge(none, place))
+      .reduce(better, best);
   }
 
   /** The terminal asks what the pet tells of. So the pet stands where lines end, as few of them reach that far. */
   function besideQuestion(window: DesktopWindow, { pet }: PetSeen, home: Point): Point {
     const terminal = asksUser(window) ? engine.terminalOf(window) : undefined;
+    const from = JSON.stringify([terminal, home]);
+    const before = besideQuestions.get(window);
+    if (before?.from === from) return before.place;
+    besideQuestions.delete(window);
     if (!terminal || !pet?.length) return home;
     const { x, width } = around(pet);
-    return { x: Math.max(home.x, terminal.x + terminal.width - marginToEdge - width - x), y: home.y };
+    const place = {
+      x: Math.max(home.x, terminal.x + terminal.width - marginToEdge - width - x),
+      y: home.y,
+    };
+    besideQuestions.set(window, { from, place });
+    return place;
   }
 
   return { makeRoom };
@@ -188,6 +222,17 @@ function besidePet({ y, height }: Rect, { pet }: PetSeen, highest: number): Besi
   ];
 }
 
+const bodyOf = (seen: PetSeen | undefined): Rect =>
+  seen?.pet?.length ? around(seen.pet) : { x: 0, y: 0, width: 0, height: 0 };
+
+/** What is pinned under a pet lifts it. At the top of the screen it comes down by as much. */
+function liftedHead(seen: PetSeen, home: Point, area: Rect): Rect[] {
+  if (seen.fixed.length === 0 || !seen.pet?.length) return [];
+  const body = bodyOf(seen);
+  const lift = standingSize.height - body.y - body.height;
+  return [{ ...body, y: Math.max(body.y, area.y - home.y - lift), height: 0 }];
+}
+
 /** None while it stays in its window. */
 function roomFor({ x, width }: Rect): Size | null {
   const middle = stage.width / 2;
@@ -196,9 +241,10 @@ function roomFor({ x, width }: Rect): Size | null {
 }
 
 /** An edge of the screen may cut off the pet's buttons. Rather than over its face, they go to its other side. */
-function wayOfButtons({ buttons, pet }: PetSeen, place: Point, area: Rect): typeof none {
+function wayOfButtons(seen: PetSeen, place: Point, area: Rect): typeof none {
+  const { buttons } = seen;
   if (!buttons) return none;
-  const body = pet?.length ? around(pet) : { x: 0, y: 0, width: 0, height: 0 };
+  const body = bodyOf(seen);
   const mirrored = { ...buttons, x: stage.width - buttons.x - buttons.width };
   const ways = [buttons, mirrored].map(box => {
     const inside = clampIntoWorkArea(at(place, box), box, area);

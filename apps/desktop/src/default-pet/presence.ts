@@ -102,11 +102,13 @@ export function createPresence(deps: PresenceDeps): Presence {
     });
     if (minimized) window.restore();
     if (source === 'user') deps.calledHome?.();
+    const wasAway = !isOut;
     isOut = true;
     isHidden = false;
     deps.wishChanged();
     petWindows.showPetWindowInactive(window);
     roaming.registerRoamingPet(handle, () => window);
+    if (wasAway) company.makeWayFor(window);
     if (source === 'user') tellAll();
   }
 

@@ -19,6 +19,8 @@ function setUp(t: TestContext, places: readonly Point[], { haveWeight = false } 
     petWindows: () => windows,
     placeOf: window => restingPositionOf(window.getBounds()),
     put: placePetWindow,
+    sendTo: placePetWindow,
+    terminalOf: () => undefined,
     isBusy: () => false,
     petScale: () => 0.75,
     haveWeight: () => haveWeight,
@@ -83,6 +85,15 @@ test('a pet that had no room steps aside once there is some, unless its user has
   assert.deepEqual(company.putBack(second, place, wide)?.to, { x: 544, y: 500 });
   third.setBounds({ ...third.getBounds(), x: 410 });
   assert.equal(company.putBack(third, { x: 410, y: 500 }, wide), undefined);
+});
+
+test('a pet that comes back finds its place free, and its neighbours where they were', t => {
+  const beside = { x: corner.x - 144, y: corner.y };
+  const { company, windows } = setUp(t, [corner, { x: corner.x - 10, y: corner.y }, beside]);
+  company.makeWayFor(windows[0] as DesktopWindow);
+  const [own, guest, neighbour] = windows.map(window => restingPositionOf(window.getBounds()));
+  assert.deepEqual([own, neighbour], [corner, beside]);
+  assert.ok(Math.abs((guest as Point).x - corner.x) >= 144, JSON.stringify(guest));
 });
 
 test('after a game with a lower resolution all pets return to where their user had them', t => {

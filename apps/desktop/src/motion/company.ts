@@ -2,9 +2,11 @@
 import { codexV1SpriteLayout } from '../../protocol/atlas';
 import type { DesktopWindow, Point, Rect, Size } from '../platform';
 import {
+  areaOf,
   clampBody,
   clampIntoTerminal,
   defaultPetWindowSize,
+  overlap,
   petBody,
   samePoint,
   wholePixel,
@@ -15,6 +17,8 @@ import type { Screens } from './screens';
 export interface Company {
   /** The free place nearest to the wanted one, in a terminal's frame or on the screen. `own` is the window that shall stand there. */
   findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point;
+  /** A pet has come back to its own place. Whoever would hide most of it, or be hidden, steps aside. */
+  makeWayFor(window: DesktopWindow): void;
   /**
    * Puts a pet back where its user had it, else where it can be seen, and answers from where to where it moved. One that the
    * user holds, or that flies, is left alone; one that stands there already doesn't step aside.
@@ -23,6 +27,10 @@ export interface Company {
 }
 
 export interface CompanyDeps {
+  /** The frame of the terminal that holds a pet. */
+  terminalOf(window: DesktopWindow): Rect | undefined;
+  /** It walks there, and belongs there from now on. */
+  sendTo(window: DesktopWindow, place: Point): void;
   screens: Screens;
   petWindows(): DesktopWindow[];
   /** Where a pet belongs, or is on its way to. */
@@ -79,6 +87,17 @@ export function createCompany(deps: CompanyDeps): Company {
 
   return {
     findRoom: (wanted, terminal, own) => findRoom(wanted, terminal, own) ?? wanted,
+    makeWayFor(window) {
+      const body = petBody(petScale());
+      const place = { ...body, ...placeOf(window) };
+      for (const other of petWindows()) {
+        const stands = placeOf(other);
+        const hidden = areaOf(overlap({ ...body, ...stands }, place));
+        if (other === window || isBusy(other) || hidden <= areaOf(body) / 2) continue;
+        const room = findRoom(stands, deps.terminalOf(other), other);
+        if (room) deps.sendTo(other, room);
+      }
+    },
     putBack(window, wanted = screens.findAgain(placeOf(window)), terminal) {
       if (isBusy(window)) return undefined;
       const from = placeOf(window);

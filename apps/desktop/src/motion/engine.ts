@@ -88,6 +88,8 @@ export interface MotionEngine {
   motionStepAside(window: DesktopWindow, to: Point | undefined): void;
   /** From now on it belongs there, whatever it had to say elsewhere. */
   motionPut(window: DesktopWindow, place: Point): void;
+  /** The same for one that shall glide there. */
+  motionSend(window: DesktopWindow, place: Point): void;
   /** Where a pet belongs: where it stands, glides to, or stood before it stepped aside. */
   belongingPlaceOf(window: DesktopWindow): Point;
   /** Where it stands, or glides to. */
@@ -474,6 +476,13 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       const [, pet] = findPet(window);
       if (pet) stayHere(pet);
       placePetWindow(window, place);
+    },
+    motionSend(window, place) {
+      const [, pet] = findPet(window);
+      if (!pet) return;
+      stayHere(pet);
+      ownPlaces.keepPlace(window, place);
+      glideTo(pet, place);
     },
     belongingPlaceOf,
     destinationOf: window => findPet(window)[1]?.glide?.to ?? restingPositionOf(window.getBounds()),

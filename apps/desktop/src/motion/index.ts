@@ -121,6 +121,8 @@ export function createMotion(deps: MotionDeps): Motion {
     petWindows: engine.petWindows,
     placeOf: belongingPlaceOf,
     put: engine.motionPut,
+    sendTo: engine.motionSend,
+    terminalOf: engine.terminalOf,
     isBusy: isHeld,
     petScale,
     haveWeight: () => deps.preferences().petGravityEnabled,

@@ -101,6 +101,7 @@ export function createAgents(deps: AgentsDeps): Agents {
   /** Which lease the session of an agent has got. */
   const leasesOfAgents = new Map<number, string>();
   const findLeaseOfAgent = (agentPid: number) => leases.getRawLease(leasesOfAgents.get(agentPid) ?? '');
+  const findAgentOf = (leaseId: string) => [...leasesOfAgents].find(([, held]) => held === leaseId)?.[0];
   const atWork = createAgentsAtWork({
     folder: () => dirname(getDiscoveryFilePath()),
     findPetId(agentPid) {
@@ -141,8 +142,12 @@ export function createAgents(deps: AgentsDeps): Agents {
       readMedia: createMediaReader(join(platform.app.paths.userData, 'shown-pictures')),
       findLeaseOfAgent: agentPid => findLeaseOfAgent(agentPid)?.leaseId,
       untilAnswered(leaseId) {
-        const [agentPid] = [...leasesOfAgents].find(([, held]) => held === leaseId) ?? [];
+        const agentPid = findAgentOf(leaseId);
         return agentPid === undefined ? undefined : atWork.untilAnswered(agentPid);
+      },
+      nameProjectOf(leaseId) {
+        const agentPid = findAgentOf(leaseId);
+        return agentPid === undefined ? undefined : atWork.nameProject(agentPid);
       },
       tellOfAgent: atWork.tell,
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid, agentPid) {

@@ -198,6 +198,14 @@ test('agents that share a pet show on it who needs the user, else who works, and
   await until(() => status() === undefined);
 });
 
+test('what an agent says through its session’s tools names it as its hooks do', async t => {
+  const { ada, ben, join: hold, status } = await startAgents(t);
+  const { leaseId } = await hold(ada);
+  await hold(ben);
+  await request('pet.say', { leaseId, message: 'All built', reaction: 'success' });
+  await until(() => status() === `Done · ${ada.project}`);
+});
+
 test('a click on the bubble of one agent leaves the others theirs', async t => {
   const { ada, ben, tell, status, clickBubble } = await startAgents(t);
   await tell(ada, asks('a'));

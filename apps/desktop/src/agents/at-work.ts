@@ -42,6 +42,8 @@ export interface PetOfAgents {
 export interface AgentsAtWork {
   /** For what an agent asks without its hooks. It is answered once the agent goes on. */
   untilAnswered(agentPid: number): AbortSignal;
+  /** The folder in which an agent works, where several are about, and how many more wait for their user. */
+  nameProject(agentPid: number): string | undefined;
   /** For the news of one that holds no pet, there is the user's own. */
   tell(news: AgentNews): Shown;
   /** Of which agent a pet has told last. */
@@ -197,6 +199,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   }
 
   return {
+    nameProject,
     untilAnswered(agentPid) {
       const answered = new AbortController();
       asked.set(agentPid, { at: Date.now(), answered });

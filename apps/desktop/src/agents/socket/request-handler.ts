@@ -24,7 +24,7 @@ import { builtInPet } from '../../pets';
 import type { AgentNews } from '../at-work';
 import { getCurrentDefaultPetWithFallback } from '../leases/effective-default-pet';
 import { createStaleLeaseStatus, type LeaseManager, unknownLease } from '../leases/lease-manager';
-import type { AgentPets } from '../session-pets/agent-pets';
+import type { AgentPets, ShowOptions } from '../session-pets/agent-pets';
 import { errorResponse, okResponse, parseIpcRequest } from './envelopes';
 import type { Media } from './media';
 import {
@@ -66,6 +66,8 @@ export interface LocalIpcRequestHandlerDeps {
   findLeaseOfAgent(agentPid: number): string | undefined;
   /** Ends what the session's agent has asked its user. */
   untilAnswered(leaseId: string): AbortSignal | undefined;
+  /** The folder in which a session's agent works, where several are about. */
+  nameProjectOf(leaseId: string): string | undefined;
   /** Shows it on the pet that stands for the agent, unless others there are more urgent. */
   tellOfAgent(news: AgentNews): { shown: boolean; reason?: string };
   /** The lease is that of a session without a pet of its own. */
@@ -181,8 +183,8 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const { shown, reason } = agentPid
         ? deps.tellOfAgent({ agentPid, reaction })
         : target.leaseId
-          ? agentPets.applyAgentPetReaction(target.petId, reaction, endOf(reaction, target))
-          : defaultPet.applyExternalPetReaction(reaction, endOf(reaction, target));
+          ? agentPets.applyAgentPetReaction(target.petId, reaction, ofSession(reaction, target))
+          : defaultPet.applyExternalPetReaction(reaction, ofSession(reaction, target));
       noteShown('react', reaction, target);
       return { ok: true, reaction, shown, reason, leaseId: target.leaseId };
     },
@@ -228,8 +230,8 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
         agentPid && reaction
           ? deps.tellOfAgent({ agentPid, reaction, message })
           : target.leaseId
-            ? agentPets.applyAgentPetSay(target.petId, message, reaction, endOf(reaction, target))
-            : defaultPet.applyExternalPetSay(message, reaction, endOf(reaction, target));
+            ? agentPets.applyAgentPetSay(target.petId, message, reaction, ofSession(reaction, target))
+            : defaultPet.applyExternalPetSay(message, reaction, ofSession(reaction, target));
       noteShown('say', reaction, target);
       return { ok: true, shown, reason, reaction, leaseId: target.leaseId };
     },
@@ -267,9 +269,13 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     };
   }
 
-  function endOf(reaction: Reaction | undefined, { lease }: Target): { signal?: AbortSignal } {
-    const signal = reaction === 'waiting' && lease ? deps.untilAnswered(lease.leaseId) : undefined;
-    return signal ? { signal } : {};
+  function ofSession(
+    reaction: Reaction | undefined,
+    { lease }: Target,
+  ): Pick<ShowOptions, 'project' | 'signal'> {
+    if (!lease) return {};
+    const signal = reaction === 'waiting' ? deps.untilAnswered(lease.leaseId) : undefined;
+    return { project: deps.nameProjectOf(lease.leaseId), ...(signal && { signal }) };
   }
 
   /** The pet has shown it already, so a failure to count it stays in the log. */

@@ -282,6 +282,19 @@ test('a pet that cannot be shown leaves no lease behind', async t => {
   assert.equal((await acquire()).actualTargetPetId, 'fern');
 });
 
+test('a pet that its user pins leaves the session that had it from the pool, which gets another one', async t => {
+  const { agents, state, sessionPets } = await startTestAgents(t, { pool: ['fern', 'moss'] });
+  const session = { clientPid: process.pid, sessionNonce: 'one' };
+  assert.equal((await acquire(session)).actualTargetPetId, 'fern');
+  await acquire({ requestedPetId: 'moss' });
+  for (const petId of ['fern', 'moss']) {
+    state.setPetPinned(petId, true);
+    agents.releasePinnedPet(petId);
+  }
+  assert.equal(sessionPets().length, 1, 'a pet that was asked for by name stays');
+  assert.equal((await acquire(session)).targetKind, 'default');
+});
+
 test('the pool switched off takes its pets away, and on gives them back', async t => {
   const { agents, state, sessionPets } = await startTestAgents(t, { pool: ['fern', 'moss'] });
   const session = { clientPid: process.pid, sessionNonce: 'one' };

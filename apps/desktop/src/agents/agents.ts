@@ -34,6 +34,8 @@ export interface Agents {
   dispatchPoolToggle(enabled: boolean): void;
   /** After a pet was removed: it leaves at once, and its sessions get another pet with their next word. */
   releaseRemovedPet(petId: string): void;
+  /** The user keeps this pet on the desktop: sessions that had it from the pool get another one with their next word. */
+  releasePinnedPet(petId: string): void;
   /** After a change of the preference. */
   setConfinementEnabled(enabled: boolean): void;
   /** The terminal's frame that holds a session's pet now. */
@@ -227,6 +229,10 @@ export function createAgents(deps: AgentsDeps): Agents {
     releaseRemovedPet(petId) {
       for (const { leaseId, actualTargetPetId } of leases.getExplicitLeaseSnapshots())
         if (actualTargetPetId === petId) leases.release(leaseId);
+    },
+    releasePinnedPet(petId) {
+      for (const { leaseId, actualTargetPetId, requestedPetId } of leases.getExplicitLeaseSnapshots())
+        if (actualTargetPetId === petId && requestedPetId === undefined) leases.release(leaseId);
     },
     setConfinementEnabled: confinement.setConfinementEnabled,
     getEffectiveConfinementBounds(petHandle) {

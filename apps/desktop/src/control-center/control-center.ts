@@ -161,6 +161,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
             petWindows,
             defaultPet,
             pinnedPets,
+            agents,
             window,
           }),
           getIntegrationsState: async (...asked) =>

@@ -4,6 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import type { CatalogUiState } from '../../protocol/catalog';
 import { isRecord } from '../../protocol/check';
 import type { PetWardrobeUpdate } from '../../protocol/wardrobe';
+import type { Agents } from '../agents';
 import { type AppStateStore, normalizePetPoolOrder, type Shell, websiteUrl } from '../app';
 import type { DefaultPet, PinnedPets } from '../default-pet';
 import { t } from '../i18n';
@@ -25,6 +26,7 @@ export interface PetHandlerDeps {
   petWindows: Pick<PetWindows, 'wardrobe' | 'refreshPetWindowsForPetId'>;
   defaultPet: DefaultPet;
   pinnedPets: PinnedPets;
+  agents: Pick<Agents, 'releasePinnedPet'>;
   window: Pick<ControlCenterWindow, 'getControlCenterWindow' | 'broadcastDashboardRefresh'>;
 }
 
@@ -105,6 +107,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       if (typeof petId !== 'string' || !petId) throw new Error('Invalid pin request: expected a pet id.');
       if (typeof pinned !== 'boolean') throw new Error('Invalid pin request: expected a pinned flag.');
       state.setPetPinned(petId, pinned);
+      if (pinned) deps.agents.releasePinnedPet(petId);
       pinnedPets.syncPinnedPets();
       return getSettingsStateSnapshot();
     },

@@ -29,6 +29,7 @@ export function PetPool({ settings }: { settings: Settings }) {
       <PetPoolEditor
         order={state?.preferences.petPoolOrder ?? []}
         candidates={state?.petPoolCandidates ?? []}
+        pinned={state?.preferences.pinnedPets ?? []}
         isOff={!isOn}
         disabled={isLocked || !isOn}
         onChangeOrder={saveOrder}
@@ -40,11 +41,13 @@ export function PetPool({ settings }: { settings: Settings }) {
 function PetPoolEditor(props: {
   order: readonly string[];
   candidates: readonly Candidate[];
+  pinned: readonly string[];
   isOff: boolean;
   disabled: boolean;
   onChangeOrder(ids: string[]): void;
 }) {
-  const { order, candidates, disabled, onChangeOrder } = props;
+  const { t } = useI18n();
+  const { order, candidates, pinned, disabled, onChangeOrder } = props;
   const [chosen, setChosen] = useState('');
   // A pet that was removed since keeps its place, under its bare id.
   const nameOf = (id: string) => candidates.find(pet => pet.id === id)?.displayName ?? id;
@@ -60,6 +63,7 @@ function PetPoolEditor(props: {
           <li key={id}>
             <span className="pool-slot">Slot {at + 1}</span>
             <span className="pool-name">{nameOf(id)}</span>
+            {pinned.includes(id) && <small>{t('settings.petPool.pinned')}</small>}
             <button
               type="button"
               className="icon-button"

@@ -127,6 +127,7 @@ export const settings = {
   'settings.petBehavior.title': 'Pet Behavior',
   'settings.petPool.label': 'Use a different pet per session',
   'settings.petPool.description': 'When on, each concurrent agent session gets its own pet from the pool.',
+  'settings.petPool.pinned': 'Pinned, so sessions get others',
 
   'settings.pinnedPets.label': 'Pinned pets',
   'settings.pinnedPets.description':

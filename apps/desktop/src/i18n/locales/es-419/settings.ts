@@ -134,6 +134,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petPool.label': 'Una mascota para cada sesión',
   'settings.petPool.description':
     'Cuando varios agentes trabajan a la vez, cada uno tiene su propia mascota.',
+  'settings.petPool.pinned': 'Está fijada: los agentes tienen otras',
 
   'settings.pinnedPets.label': 'Mascotas fijadas',
   'settings.pinnedPets.description':

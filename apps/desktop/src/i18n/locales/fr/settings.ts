@@ -137,6 +137,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petPool.label': 'Une mascotte différente par session',
   'settings.petPool.description':
     'Quand plusieurs agents travaillent en même temps, chacun a sa propre mascotte.',
+  'settings.petPool.pinned': 'Épinglée : les agents en ont d’autres',
 
   'settings.pinnedPets.label': 'Mascottes épinglées',
   'settings.pinnedPets.description':

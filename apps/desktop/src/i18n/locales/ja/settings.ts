@@ -130,6 +130,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petBehavior.title': 'ペットのふるまい',
   'settings.petPool.label': 'セッションごとに別のペット',
   'settings.petPool.description': '同時に動くエージェントに、それぞれ別のペットが付きます。',
+  'settings.petPool.pinned': '常駐中のため、エージェントには付きません',
 
   'settings.pinnedPets.label': '常駐ペット',
   'settings.pinnedPets.description':

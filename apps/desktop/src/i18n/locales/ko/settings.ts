@@ -128,6 +128,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petBehavior.title': '펫의 행동',
   'settings.petPool.label': '세션마다 다른 펫',
   'settings.petPool.description': '켜면 동시에 일하는 에이전트 세션마다 다른 펫이 하나씩 함께합니다.',
+  'settings.petPool.pinned': '고정되어 있어 에이전트에게는 다른 펫이 갑니다',
 
   'settings.pinnedPets.label': '고정한 펫',
   'settings.pinnedPets.description': '설치된 펫을 고정하면 풀어 줄 때까지 데스크톱에 머무릅니다.',

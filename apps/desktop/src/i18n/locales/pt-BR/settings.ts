@@ -129,6 +129,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petBehavior.title': 'Comportamento do pet',
   'settings.petPool.label': 'Um pet para cada sessão',
   'settings.petPool.description': 'Quando vários agentes trabalham juntos, cada um ganha um pet só dele.',
+  'settings.petPool.pinned': 'Fixado: os agentes ganham outros',
 
   'settings.pinnedPets.label': 'Pets fixados',
   'settings.pinnedPets.description':

@@ -124,6 +124,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petBehavior.title': '宠物行为',
   'settings.petPool.label': '每个会话换一只宠物',
   'settings.petPool.description': '打开后，同时进行的智能体会话各有一只宠物陪着。',
+  'settings.petPool.pinned': '已常驻，智能体会由其他宠物陪伴',
 
   'settings.pinnedPets.label': '常驻宠物',
   'settings.pinnedPets.description': '让已安装的宠物一直待在桌面上，直到你取消常驻。',

@@ -124,6 +124,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.petBehavior.title': '寵物行為',
   'settings.petPool.label': '每個工作階段配一隻寵物',
   'settings.petPool.description': '開啟後，同時進行的代理程式工作階段，各有一隻不同的寵物陪伴。',
+  'settings.petPool.pinned': '已留在桌面，代理程式由其他寵物陪伴',
 
   'settings.pinnedPets.label': '留在桌面的寵物',
   'settings.pinnedPets.description': '挑幾隻已安裝的寵物一直留在桌面，等你取消才會離開。',

@@ -15,17 +15,20 @@ export function CommandForm(
   const [values, setValues] = useState(() => initialCommandFormValues(form));
   const [error, setError] = useState('');
   const [isRunning, setRunning] = useState(false);
-  const box = useRef<HTMLFormElement>(null);
+  const questions = useRef<HTMLDivElement>(null);
+  const footer = useRef<HTMLElement>(null);
 
   useLayoutEffect(() => {
-    const { current } = box;
-    if (!current) return;
-    // The desktop may enlarge its texts, and the page with them.
-    const fit = () => void host.fit((current.offsetHeight * outerWidth) / innerWidth);
+    const parts = [questions.current, footer.current].filter(part => part !== null);
+    const fit = () => {
+      const height = parts.reduce((sum, part) => sum + part.offsetHeight, 0);
+      // The desktop may enlarge its texts, and the page with them.
+      void host.fit((height * outerWidth) / innerWidth);
+    };
     fit();
-    current.querySelector<HTMLElement>('input, select, textarea')?.focus();
+    questions.current?.querySelector<HTMLElement>('input, select, textarea')?.focus();
     const observer = new ResizeObserver(fit);
-    observer.observe(current);
+    for (const part of parts) observer.observe(part);
     return () => observer.disconnect();
   }, [host]);
 
@@ -43,7 +46,7 @@ export function CommandForm(
 
   /** It may be far above the words that name it. */
   function showFieldAtFault(): void {
-    const shown = [...(box.current?.querySelectorAll('.plugin-fields > *') ?? [])];
+    const shown = [...(questions.current?.querySelectorAll('.plugin-fields > *') ?? [])];
     const isMissing = ({ id, required }: PluginCommandFormField) =>
       required && ['', undefined].includes(values[id]?.toString());
     const atFault = shown.find(
@@ -58,11 +61,15 @@ export function CommandForm(
   };
 
   return (
-    <form ref={box} className="command-form" noValidate onSubmit={submit} onKeyDown={cancelByKey}>
-      <p className="command-form-source">{pluginName}</p>
-      <h1>{title}</h1>
-      <CommandFields form={form} values={values} onChange={setValues} />
-      <footer>
+    <form className="command-form" noValidate onSubmit={submit} onKeyDown={cancelByKey}>
+      <div className="command-form-scroller">
+        <div ref={questions} className="command-form-questions">
+          <p className="command-form-source">{pluginName}</p>
+          <h1>{title}</h1>
+          <CommandFields form={form} values={values} onChange={setValues} />
+        </div>
+      </div>
+      <footer ref={footer}>
         <p role="alert">{error}</p>
         <Button variant="secondary" onClick={() => void host.cancel()}>
           {t('common.cancel')}

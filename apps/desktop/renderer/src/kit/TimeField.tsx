@@ -1,5 +1,5 @@
 /** Times and dates, typed as people type them. The engine's own fields lose digits when they are drawn anew. */
-import { type MouseEvent, useState } from 'react';
+import { type FocusEvent, type MouseEvent, useState } from 'react';
 import { useI18n } from '../app/i18n';
 
 interface TypedFieldProps {
@@ -60,7 +60,7 @@ function TypedField(
       aria-invalid={value === '' ? props.mustBeFilled : !props.read(value)}
       value={typed ?? value}
       onMouseDown={focusWhole}
-      onFocus={event => event.currentTarget.select()}
+      onFocus={selectWhole}
       onBlur={() => {
         setTyped(undefined);
         props.onLeave?.();
@@ -78,6 +78,12 @@ function focusWhole(event: MouseEvent<HTMLInputElement>): void {
   if (event.currentTarget === document.activeElement) return;
   event.preventDefault();
   event.currentTarget.focus();
+}
+
+/** A selection of ours keeps the engine from scrolling to the field that the keyboard has reached. */
+function selectWhole({ currentTarget }: FocusEvent<HTMLInputElement>): void {
+  currentTarget.select();
+  currentTarget.scrollIntoView({ block: 'nearest' });
 }
 
 const timeOfDay = /^(\d{1,2})\s*[:.h時时点點시]?\s*(?:(\d\d)[分분]?)?\s*(?:([ap])\.?\s?m\.?)?$/i;

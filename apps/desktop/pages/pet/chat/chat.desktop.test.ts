@@ -125,9 +125,9 @@ test('without a model, whoever sends something is told so, and keeps the words',
     await shows(`document.hasFocus() && ${field} === "Hello"`);
     await shows('document.querySelector(".compact-composer-error .chat-providers-btn").hidden === false');
     xdotool('key', 'Return');
-    await shows(
-      `document.querySelector("${notice}").offsetHeight > 0 && document.querySelector("${notice}").textContent.includes("send me this again") && ${field} === "Hello"`,
-    );
+    const text = `document.querySelector("${notice} .chat-error-text")`;
+    await shows(`${text}.textContent.includes("First choose a model") && ${field} === "Hello"`);
+    await shows(`${text}.offsetHeight > 0 && ${text}.scrollHeight <= ${text}.clientHeight`);
   }
   assert.deepEqual(sent, []);
 });
@@ -301,6 +301,8 @@ test('whoever scrolls back finds all of a long conversation, and what they read 
   );
   await shows(`${list}.lastElementChild?.textContent.startsWith('Message 119')`);
   assert.ok(Number(await run(`return ${list}.childElementCount`)) < 60);
+  // It comes in smaller and lower than it will stand.
+  await shows("document.querySelector('.burrowly-chat-panel').getAnimations().length === 0");
   const before = await run(`${list}.scrollTop = 150; return ${placeOfFirst}`);
   await shows(`${list}.firstElementChild !== ${list}.isRead`);
   assert.equal(await run(`return ${placeOfFirst}`), before);

@@ -36,7 +36,7 @@ export interface Chat {
 
 const errorShownMs = 6000;
 const needsModel = 'I need a model to think with.';
-const cannotAnswer = "I can't answer without a model. Choose one, and send me this again.";
+const cannotAnswer = 'First choose a model for me.';
 const stillAnswers = "I'm still at your last message. Wait for it, or stop me.";
 const stillTalks = "We're still talking. Wait for it, or end it.";
 const surfaces = '.burrowly-compact-composer, .burrowly-chat-panel';

@@ -33,7 +33,10 @@ export interface PluginCommand {
   /** At the top as well. */
   featured?: boolean;
   icon?: PluginHostIcon | PluginAssetRef;
-  /** From 1,000 to 300,000; five seconds when left out. */
+  /**
+   * From 1,000 to 300,000; five seconds when left out. A handler that takes longer goes on, but people read that it failed. So give
+   * one that has them choose a file some minutes.
+   */
   timeoutMs?: number;
 }
 
@@ -71,7 +74,7 @@ export type PluginCommandValues<Command> = Command extends {
   : Record<string, unknown> | undefined;
 
 export interface Status {
-  /** A line beside the plugin in the Control Center. Needs `status`. */
+  /** A few words in the plugin's details, which "Configure" opens. Needs `status`. */
   set(status: string | { text: string; tone?: PluginTone }): Promise<void>;
   clear(): Promise<void>;
 }
@@ -305,9 +308,12 @@ export interface Assistant {
 // Files and the system
 
 export interface Files {
-  /** Lets the user choose; empty when they don't. A plugin can have one file dialog open at a time. Needs `files`. */
+  /**
+   * Lets the user choose; empty when they don't. A plugin can have one file dialog open at a time, and a command that opens one
+   * needs a longer `timeoutMs`. Needs `files`.
+   */
   pick(options?: { accept?: string[]; multiple?: boolean }): Promise<PluginFileHandle[]>;
-  /** Asks the user where to. Needs `files`. */
+  /** Asks the user where to. It settles just so when they cancel, so don't tell them that it's saved. Needs `files`. */
   save(file: { suggestedName: string; data: string | Uint8Array }): Promise<void>;
 }
 

@@ -10,7 +10,7 @@ import {
 import { isSystemFailure } from '../../files';
 import type { Page, Platform } from '../../platform';
 import type { Activation } from '../runtime/activation';
-import { classifyPluginError } from '../runtime/diagnostics';
+import { classifyPluginError, explainPluginError } from '../runtime/diagnostics';
 import type { PluginSdkApi } from '../sdk';
 import type { CagedPlugin } from './cage';
 
@@ -37,7 +37,7 @@ export function answerPluginCalls(
       tell('warn', 'plugin sdk dispatch failed', {
         route: typeof route === 'string' ? route : 'invalid',
         ok: false,
-        reason: explained(error),
+        reason: explainPluginError(error),
         errorCode: classifyPluginError(error),
         durationMs: performance.now() - begun,
       });
@@ -47,10 +47,6 @@ export function answerPluginCalls(
     }
   });
 }
-
-/** What a refusal means is its cause, if it says more than its words. */
-const explained = (error: unknown): unknown =>
-  error instanceof Error && typeof error.cause === 'string' ? `${error.message} (${error.cause})` : error;
 
 function callFor(api: Partial<PluginSdkApi>, route: unknown, args: unknown, waits: unknown): () => unknown {
   if (!isPluginSdkRoute(route) || !Array.isArray(args)) throw new Error('Invalid plugin SDK call.');

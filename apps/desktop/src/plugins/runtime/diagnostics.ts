@@ -20,6 +20,10 @@ export function classifyPluginError(error: unknown): PluginErrorClass {
   return classes.find(name => errorClasses[name].test(message)) ?? 'unknown';
 }
 
+/** What a refusal means is its cause, if it says more than its words. */
+export const explainPluginError = (error: unknown): unknown =>
+  error instanceof Error && typeof error.cause === 'string' ? `${error.message} (${error.cause})` : error;
+
 const beginning = (text: string) => text.slice(0, 80);
 const fileName = (path: string) => basename(path).slice(0, 120);
 const sentence = (text: string) => redactPluginDiagnosticText(text).slice(0, 180);

@@ -1,5 +1,5 @@
 /** Runs what the user has chosen of a plugin, in the pet's menu or in the Control Center. */
-import { classifyPluginError } from '../runtime/diagnostics';
+import { classifyPluginError, explainPluginError } from '../runtime/diagnostics';
 import type { PluginSdkContext } from './context';
 import { check } from './reading';
 import { withTimeout } from './timeout';
@@ -23,7 +23,10 @@ export async function executeCommand(
     withTimeout(
       run(...values),
       meta.timeoutMs ?? usualTimeoutMs,
-      () => new Error('Plugin command timed out.'),
+      () =>
+        new Error('Plugin command timed out.', {
+          cause: 'It had five seconds, or its own timeoutMs. What it began goes on.',
+        }),
     ),
   );
 }
@@ -54,7 +57,11 @@ async function asUser(
   try {
     await run();
   } catch (error) {
-    tell('warn', 'plugin callback failed', { ...what, reason: error, errorCode: classifyPluginError(error) });
+    tell('warn', 'plugin callback failed', {
+      ...what,
+      reason: explainPluginError(error),
+      errorCode: classifyPluginError(error),
+    });
     throw error;
   } finally {
     setTimeout(() => (state.userCommandDepth -= 1), wishLastsMs).unref();

@@ -29,6 +29,9 @@ const mostDetailHeight = 320;
 /** Its lines are full in any case, and to look for a narrower shape takes seconds in which no pet moves. */
 const longDetail = 500;
 
+/** Of the screen, for a file dialog that opens. */
+const usualShare = 0.7;
+
 /** What window managers draw around a dialog, at most. */
 const frameHeight = 64;
 
@@ -126,17 +129,23 @@ export function serveDialogs(host: Host, windows: Windows): void {
 }
 
 /**
- * GTK makes them for large screens: on one of 768 pixels, the lowest rows lay below its edge. Where the desktop brings a dialog
- * of its own, there is none of GTK's to be seen.
+ * GTK makes them for large screens: on one of 768 pixels, the lowest rows lay below its edge, and the buttons under the pet in its
+ * corner. Where the desktop brings a dialog of its own, there is none of GTK's to be seen.
  */
 function keepOnScreen(above: Gtk.Window | undefined): void {
   const [x, y] = above?.get_position() ?? [];
   const place = x === undefined || y === undefined ? pointerPlace() : { x, y };
   const { width, height } = monitorAt(place).get_workarea();
   const most = new Gdk.Geometry({ max_width: width, max_height: height - frameHeight });
-  for (const dialog of Gtk.Window.list_toplevels())
-    if (dialog instanceof Gtk.FileChooserDialog)
-      dialog.set_geometry_hints(null, most, Gdk.WindowHints.MAX_SIZE);
+  for (const dialog of Gtk.Window.list_toplevels()) {
+    if (!(dialog instanceof Gtk.FileChooserDialog)) continue;
+    dialog.set_geometry_hints(null, most, Gdk.WindowHints.MAX_SIZE);
+    // It takes the size that GTK remembers only now.
+    dialog.connect('map', () => {
+      const [usualWidth, usualHeight] = dialog.get_size();
+      dialog.resize(Math.min(usualWidth, width * usualShare), Math.min(usualHeight, height * usualShare));
+    });
+  }
 }
 
 /** Patterns tell capitals apart, people don't. */

@@ -321,6 +321,7 @@ declare module 'gi://Gtk?version=3.0' {
       move(x: number, y: number): void;
       resize(width: number, height: number): void;
       get_position(): [x: number, y: number];
+      get_size(): [width: number, height: number];
       present_with_time(time: number): void;
       begin_move_drag(button: number, x: number, y: number, time: number): void;
       iconify(): void;

@@ -11,6 +11,10 @@ import { coverUp, longestWaitMs, pause } from './cover';
 
 /** How long desktops take that don't tell when they have shown something. */
 const untilSeenMs = 60;
+const frameMs = 16;
+/** px per frame that a stand-in gains in each frame while it catches up, and of what is left, the most that it goes. */
+const gain = 3;
+const mostOfWay = 0.16;
 
 export interface UnseenGrowth {
   /** The window belongs elsewhere now. */
@@ -50,6 +54,9 @@ export function growUnseen({
   /** Which of the two is seen. */
   let seenAre: 'both' | 'stand-in' | 'both again' | 'window' = 'both';
 
+  /** From where the stand-in is, to where the window would be by now. */
+  let behind = { x: 0, y: 0 };
+
   async function grow(): Promise<void> {
     await seen(standIn);
     if (isOver()) return;
@@ -57,6 +64,7 @@ export function growUnseen({
     await seen(gtk);
     if (isOver()) return;
     seenAre = 'stand-in';
+    const caughtUp = catchUp();
     await hideFrame(true);
     let size: WireRect;
     do {
@@ -69,6 +77,7 @@ export function growUnseen({
       await seen(gtk);
       if (isOver()) return;
     } while (size.width !== place().width || size.height !== place().height);
+    await caughtUp;
     moveTo(place());
     await hideFrame(false);
     if (isOver()) return;
@@ -84,8 +93,29 @@ export function growUnseen({
   function follow(): void {
     if (seenAre === 'both again') stop();
     if (seenAre !== 'stand-in') return;
+    const to = onItsFeet();
+    standIn.move(Math.round(to.x + behind.x), Math.round(to.y + behind.y));
+  }
+
+  function onItsFeet() {
     const to = place();
-    standIn.move(Math.round(to.x + (to.width - width) / 2), Math.round(to.y + to.height - height));
+    return { x: to.x + (to.width - width) / 2, y: to.y + to.height - height };
+  }
+
+  /** A pet that glides has gone on while both were seen, which had to stand still. */
+  async function catchUp(): Promise<void> {
+    const to = onItsFeet();
+    behind = { x: x - to.x, y: y - to.y };
+    let speed = 0;
+    for (;;) {
+      const left = Math.hypot(behind.x, behind.y);
+      speed = Math.min(speed + gain, Math.max(1, left * mostOfWay));
+      const share = left > speed ? 1 - speed / left : 0;
+      behind = { x: behind.x * share, y: behind.y * share };
+      follow();
+      if (share === 0 || isOver()) return;
+      await pause(frameMs);
+    }
   }
 
   function stop(): void {

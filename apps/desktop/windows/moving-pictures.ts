@@ -4,7 +4,7 @@
  */
 import type Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
-import type WebKit from 'gi://WebKit2?version=4.1';
+import WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
 import { frameAt, frameLastsMs, soonMs } from '../protocol/moving-picture';
 import type { WireGlow, WireMovingPicture, WireRect } from '../protocol/window-process';
@@ -216,6 +216,27 @@ export function createMovingPictures(host: Host): MovingPictures {
       });
     }
 
+    /**
+     * The first drawing of a view whose process is just starting stops this one until it has started, for up to half a
+     * second. So until there is a page, nothing but its pictures is drawn.
+     */
+    function drawWithoutPage(): void {
+      const drawing = view.connect('draw', (_: unknown, context: Cairo.Context) => {
+        host.worked();
+        paint('under', context);
+        paint('over', context);
+        context.$dispose();
+        return true;
+      });
+      const loading = view.connect('load-changed', (_, event) => {
+        if (event !== WebKit.LoadEvent.COMMITTED) return;
+        view.disconnect(drawing);
+        view.disconnect(loading);
+        view.queue_draw_area(0, 0, view.get_allocated_width(), view.get_allocated_height());
+      });
+    }
+
+    drawWithoutPage();
     painters.add(showDue);
     return {
       drawnFrames() {

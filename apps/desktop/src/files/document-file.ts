@@ -2,56 +2,55 @@
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { isMissing } from './private-files';
-import { replaceFile, replaceFileInBackground } from './replace-file';
+import { replaceFile } from './replace-file';
+import { lookAnew } from './seen-late';
 
 export type StoredDocument =
   | { found: 'nothing' }
   | { found: 'document'; document: unknown }
   /** Read, but no JSON. */
-  | { found: 'damage'; error: unknown }
+  | { found: 'damage' }
   /** There, but not readable now. */
   | { found: 'locked'; error: unknown };
 
 export interface DocumentFile {
   read(): StoredDocument;
-  /** Gives a damaged file another name and answers it. */
-  moveAside(): string;
   /** On disk when it returns. */
   save(document: unknown): void;
-  /** Leaves the disk's work to other threads. What `save` wrote meanwhile is newer and stays. */
-  saveInBackground(document: unknown): Promise<void>;
 }
 
 export function openDocumentFile(path: string): DocumentFile {
-  let saves = 0;
   return {
     read() {
-      let text: string;
       try {
-        text = readFileSync(path, 'utf8');
+        const { document } = readJson(path);
+        return document === undefined ? { found: 'damage' } : { found: 'document', document };
       } catch (error) {
         return isMissing(error) ? { found: 'nothing' } : { found: 'locked', error };
       }
-      try {
-        return { found: 'document', document: JSON.parse(text) };
-      } catch (error) {
-        return { found: 'damage', error };
-      }
     },
-    moveAside() {
-      const aside = `${path}.${Date.now()}.corrupt`;
-      renameSync(path, aside);
-      return aside;
-    },
-    save(document) {
-      replaceFile(path, textOf(document));
-      saves++;
-    },
-    async saveInBackground(document) {
-      const savesBefore = saves;
-      await replaceFileInBackground(path, textOf(document), { isStillWanted: () => saves === savesBefore });
-    },
+    save: document => void replaceFile(path, `${JSON.stringify(document, null, 2)}\n`),
   };
+}
+
+/** No document for a text that is none. Fails where there is no file, and while it can't be read. */
+export function readJson(path: string): { text: string; document?: unknown } {
+  const read = () => readFileSync(path, 'utf8');
+  const text = read();
+  const document = parse(text);
+  if (document !== undefined) return { text, document };
+  // It may only be cut short.
+  lookAnew(path);
+  const whole = read();
+  return { text: whole, document: parse(whole) };
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }
 
 /** Beside the last one. Whoever changes between two versions of the program leaves one each time. */
@@ -75,7 +74,8 @@ export function removeUnfinishedSaves(path: string): void {
   for (const file of neighboursOf(path)) {
     if (!file.endsWith('.tmp')) continue;
     const found = statSync(file, { throwIfNoEntry: false });
-    if (found && found.mtimeMs < Date.now() - abandonedAfterMs) rmSync(file, { force: true });
+    if (found && found.mtimeMs < Date.now() - abandonedAfterMs)
+      rmSync(file, { force: true, recursive: true });
   }
 }
 
@@ -86,5 +86,3 @@ function neighboursOf(path: string): string[] {
     .filter(file => file.startsWith(`${name}.`))
     .map(file => join(folder, file));
 }
-
-const textOf = (document: unknown): string => `${JSON.stringify(document, null, 2)}\n`;

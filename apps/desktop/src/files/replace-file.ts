@@ -19,6 +19,7 @@ import {
 } from 'node:fs';
 import { open, writeFile } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { aloneInBackground } from './alone';
 import { inTurn } from './in-turn';
 import { flush, isMissing } from './private-files';
 
@@ -30,6 +31,11 @@ export interface Replacement {
   isSecret?: boolean;
   /** Asked last, when only the name of `complete` is left to change. False leaves the file as it is. */
   isStillWanted?(complete: string): boolean;
+}
+
+/** Nobody else with the same home changes the file between the answer and what follows from it. */
+interface BackgroundReplacement extends Pick<Replacement, 'isSecret'> {
+  isStillWanted?(complete: string): boolean | Promise<boolean>;
 }
 
 /** On the disk when it returns. New files and folders are their owner's alone. Answers whether the file was replaced. */
@@ -73,7 +79,7 @@ export function replaceFile(
 export function replaceFileInBackground(
   path: string,
   content: string | Uint8Array | Iterable<Uint8Array>,
-  { isStillWanted = () => true, ...options }: Replacement = {},
+  { isStillWanted, ...options }: BackgroundReplacement = {},
 ): Promise<boolean> {
   return inTurn(`replace ${resolve(path)}`, async () => {
     const { target, before } = findTarget(path, options);
@@ -89,10 +95,18 @@ export function replaceFileInBackground(
       } finally {
         await file.close();
       }
-      // No await between both: what a caller replaced meanwhile must not be overtaken.
-      const isWanted = isStillWanted(temporary);
-      if (isWanted) renameSync(temporary, target);
-      else rmSync(temporary, { force: true });
+      const settle = (isWanted: boolean) => {
+        if (isWanted) renameSync(temporary, target);
+        else rmSync(temporary, { force: true });
+        return isWanted;
+      };
+      const isWanted = isStillWanted
+        ? await aloneInBackground(path, () => {
+            const answer = isStillWanted(temporary);
+            // No await for what is known at once: what a caller replaced meanwhile must not be overtaken.
+            return typeof answer === 'boolean' ? settle(answer) : answer.then(settle);
+          })
+        : settle(true);
       // As for `replaceFile`: the text is whole anyway.
       if (isWanted) await flush(dirname(target)).catch(() => {});
       return isWanted;

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import {
+import fs, {
   copyFileSync,
   mkdirSync,
   readdirSync,
@@ -8,6 +8,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { isRecord } from '../../protocol/check';
@@ -96,6 +97,28 @@ test('a change that can’t be saved is made to what stands there when it can', 
   writeFileSync(path, '{"a":1,"b":1}');
   file.save({ a: 2 }, before);
   assert.deepEqual(onDisk(), { a: 2, b: 1 });
+});
+
+test('a file that sshfs still shows with its earlier length isn’t damaged', t => {
+  const { folder, path, open, onDisk } = setUp('{"a":1}');
+  const file = open();
+  const before = file.read() as Notes;
+  writeFileSync(path, '{"a":1,"theirs":"longer"}');
+  const { readFileSync: readWhole, chmodSync } = fs;
+  let length: number | undefined = '{"a":1}'.length;
+  t.mock.method(fs, 'readFileSync', (...args: [string, 'utf8']) => readWhole(...args).slice(0, length));
+  t.mock.method(fs, 'chmodSync', (...args: [string, number]) => {
+    length = undefined;
+    chmodSync(...args);
+  });
+  syncBuiltinESMExports();
+  t.after(() => {
+    t.mock.restoreAll();
+    syncBuiltinESMExports();
+  });
+  file.save({ ...before, ours: 1 }, before);
+  assert.deepEqual(onDisk(), { a: 1, theirs: 'longer', ours: 1 });
+  assert.deepEqual(readdirSync(folder), ['notes.json']);
 });
 
 for (const [what, content] of [

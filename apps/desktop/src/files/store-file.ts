@@ -3,14 +3,16 @@
  * computer with the same home, a folder that is mounted late, somebody who puts a backup back. So nothing is ever saved
  * over what this program hasn't read.
  */
-import { type BigIntStats, copyFileSync, readFileSync, statSync } from 'node:fs';
+import { closeSync, copyFileSync, fstatSync, openSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { isRecord } from '../../protocol/check';
 import type { Log } from '../log';
+import { alone } from './alone';
 import { changeThere, lacksChange } from './changes';
-import { keepCorrupt, removeUnfinishedSaves } from './document-file';
+import { keepCorrupt, readJson, removeUnfinishedSaves } from './document-file';
 import { isMissing } from './private-files';
 import { type Replacement, replaceFile, replaceFileInBackground } from './replace-file';
+import { markOf } from './seen-late';
 
 export interface StoreFileOptions<T> extends Replacement {
   log: Log;
@@ -39,7 +41,7 @@ export interface StoreFile<T> {
   saveInBackground(value: T): Promise<boolean>;
 }
 
-/** Another computer may write the same file as often, such as its counters. */
+/** Who couldn't be waited for may write as often. */
 const mostTries = 5;
 
 /** As it stands in the file. */
@@ -63,8 +65,15 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
 
   const textOf = (document: unknown) => `${JSON.stringify(document, null, 2)}\n`;
 
-  function judge(text: string): Found<T> | undefined {
-    const document = parse(text);
+  function look(): ReturnType<typeof readJson> | undefined {
+    try {
+      return readJson(path);
+    } catch (error) {
+      return unlessMissing(error);
+    }
+  }
+
+  function judge({ text, document }: ReturnType<typeof readJson>): Found<T> | undefined {
     const value = document === undefined ? undefined : read(document);
     return value === undefined ? undefined : { text, document, value };
   }
@@ -76,7 +85,7 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
   /** Changes of this program that aren't in what others wrote would be nowhere any more. */
   function keepLost({ document }: Found<T>): void {
     const ours = known;
-    if (ours === undefined || !lacksChange(document, theirs, parse(ours), true)) return;
+    if (ours === undefined || !lacksChange(document, theirs, JSON.parse(ours), true)) return;
     keepAside('others have replaced it', (_, rescued) => replaceFile(rescued, ours, { isSecret: true }));
   }
 
@@ -89,10 +98,10 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
 
   return {
     read() {
-      const text = readText(path);
-      if (text === undefined) return undefined;
+      const there = look();
+      if (!there) return undefined;
       removeUnfinishedSaves(path);
-      const found = judge(text);
+      const found = judge(there);
       if (found) return take(found);
       keepAside('it is damaged');
       return undefined;
@@ -101,11 +110,11 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
     readChanges() {
       try {
         // Before the text: whatever comes between the two is seen the next time.
-        const mark = markOf(statSync(path, { bigint: true }));
-        if (mark === knownMark) return undefined;
-        const text = readText(path);
+        const mark = markNow(path);
+        if (mark && mark === knownMark) return undefined;
+        const there = look();
         knownMark = mark;
-        const found = text === undefined || text === known ? undefined : judge(text);
+        const found = there && there.text !== known ? judge(there) : undefined;
         if (!found) return undefined;
         keepLost(found);
         return take(found);
@@ -115,10 +124,12 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
     },
 
     save(next, before) {
-      for (let triesLeft = mostTries; ; ) {
-        const saved = trySave(next, before, --triesLeft === 0);
-        if (saved) return saved.value;
-      }
+      return alone(path, () => {
+        for (let triesLeft = mostTries; ; ) {
+          const saved = trySave(next, before, --triesLeft === 0);
+          if (saved) return saved.value;
+        }
+      });
     },
 
     async saveInBackground(value) {
@@ -145,16 +156,17 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
 
   /** Nothing where others have written at the same moment. */
   function trySave(next: T, before: T | undefined, isLast: boolean): { value: T } | undefined {
-    const text = readText(path);
-    const isOthers = text !== undefined && text !== known;
-    const found = isOthers ? judge(text) : undefined;
+    const seen = readText(path);
+    const others = seen === undefined || seen === known ? undefined : look();
+    const text = others?.text ?? seen;
+    const found = others && judge(others);
     let [value, document] = [next, write(next)];
     if (found) {
       keepLost(found);
       document = changeThere(found.document, plain(before && write(before)), plain(document));
       value = read(document) ?? next;
       document = write(value);
-    } else if (isOthers) keepAside('it is damaged');
+    } else if (others) keepAside('it is damaged');
     const newest = found?.document ?? (isNewer ? theirs : undefined);
     if (versionOf(newest) > versionOf(document)) keepAside('it is of a newer version', copyFileSync);
 
@@ -170,8 +182,14 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
   }
 }
 
-/** Another one for each file that has stood there. */
-export const markOf = ({ dev, ino, size, mtimeNs }: BigIntStats): string => [dev, ino, size, mtimeNs].join();
+function markNow(path: string): string | undefined {
+  const file = openSync(path, 'r');
+  try {
+    return markOf(fstatSync(file, { bigint: true }));
+  } finally {
+    closeSync(file);
+  }
+}
 
 function readText(path: string): string | undefined {
   try {
@@ -183,14 +201,6 @@ function readText(path: string): string | undefined {
 
 function unlessMissing(error: unknown): undefined {
   if (!isMissing(error)) throw error;
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** As it comes out of a file. */

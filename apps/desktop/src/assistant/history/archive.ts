@@ -10,7 +10,7 @@ import {
   type ConversationHistoryMessage,
   PET_ASSISTANT_CONVERSATION_ID,
 } from '../../../protocol/conversation';
-import { openDocumentFile, replaceFile } from '../../files';
+import { alone, openDocumentFile, replaceFile } from '../../files';
 import type { Log } from '../../log';
 
 export interface ConversationArchive {
@@ -86,9 +86,11 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
     });
   }
   const list = () => read().messages;
+  /** What is written is made of what was read. */
+  const use = <T>(operation: () => T): T => alone(path, operation);
 
   return {
-    list,
+    list: () => use(list),
     append(messages) {
       const createdAt = Date.now();
       const added = messages.map(({ turnId, role, text }) => ({
@@ -101,21 +103,23 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
       }));
       // One of them would spoil the whole file for the next start.
       if (!added.every(isMessage)) throw new Error('Conversation archive message is invalid.');
-      save({ messages: [...list(), ...added] });
+      use(() => save({ messages: [...list(), ...added] }));
     },
-    delete(id) {
-      const others = list().filter(message => message.id !== id);
-      if (others.length === list().length) return false;
-      save({ ...read(), messages: others });
-      return true;
-    },
-    clear: () => void save({ messages: [] }),
-    keepUnanswered(text) {
-      const { messages, unanswered } = read();
-      if (text !== unanswered?.text)
-        save({ messages, ...(text !== undefined && { unanswered: { text, createdAt: Date.now() } }) });
-    },
-    getUnanswered: () => read().unanswered?.text,
+    delete: id =>
+      use(() => {
+        const others = list().filter(message => message.id !== id);
+        if (others.length === list().length) return false;
+        save({ ...read(), messages: others });
+        return true;
+      }),
+    clear: () => void use(() => save({ messages: [] })),
+    keepUnanswered: text =>
+      use(() => {
+        const { messages, unanswered } = read();
+        if (text !== unanswered?.text)
+          save({ messages, ...(text !== undefined && { unanswered: { text, createdAt: Date.now() } }) });
+      }),
+    getUnanswered: () => use(() => read().unanswered?.text),
   };
 }
 

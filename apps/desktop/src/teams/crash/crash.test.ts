@@ -90,10 +90,10 @@ const { changes } = await run('syncNow', asItShouldBecome);
 const { changes: farewell } = await run('leave', copyOf(before));
 const outcomes = [await startAgain(asItWas), await startAgain(asItShouldBecome)];
 
-/** Nobody sees anything of what is still being written. */
+/** Nobody sees anything of what is still being written, nor whose turn it is. */
 const visible = (changes: string[]) =>
   [...changes.entries()]
-    .filter(([, change]) => /^(rename|delete)/.test(change))
+    .filter(([, change]) => /^(rename|delete)/.test(change) && !change.includes('.lock'))
     .map(([index, change]) => ({
       afterChange: index + 1,
       name: `after "${change.replace(/[a-f0-9]{32}|\d+(?=\.tmp)/g, '…')}"`,

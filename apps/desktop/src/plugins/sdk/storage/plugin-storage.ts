@@ -2,14 +2,16 @@
  * What plugins store: a file for each, with JSON values under their keys. A small change in a large file must not hold up
  * the program, so each value is kept as the bytes that stand in the file.
  */
-import { copyFileSync, statSync } from 'node:fs';
-import { realpath, rm, stat } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { copyFileSync } from 'node:fs';
+import { open as openFile, realpath, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import {
   changeThere,
   inTurn,
   keepCorrupt,
   lacksChange,
+  lookAnew,
   markOf,
   readRegularFile,
   removeUnfinishedSaves,
@@ -79,8 +81,16 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
     unsaved: new Map(),
   });
 
-  /** Nothing for a damaged file, and no mark without one. */
   async function read(path: string): Promise<OpenFile | undefined> {
+    const found = await readOnce(path);
+    if (found) return found;
+    // It may only be cut short.
+    lookAnew(path);
+    return readOnce(path);
+  }
+
+  /** Nothing for a damaged file, and no mark without one. */
+  async function readOnce(path: string): Promise<OpenFile | undefined> {
     const target = await unlessMissing(realpath(path));
     if (!target) return openContent();
     const mark = await markAt(path);
@@ -202,11 +212,10 @@ export function createPluginStorage({ folder, log }: { folder: string; log: Log 
       const { unsaved } = content;
       content.unsaved = new Map();
       const isWritten = await replaceFileInBackground(path, piecesOf(content), {
-        isStillWanted(complete) {
-          const mark = markOf(statSync(complete, { bigint: true }));
-          const found = statSync(path, { bigint: true, throwIfNoEntry: false });
-          if (!isLast && found && markOf(found) !== content.mark) return false;
-          content.mark = mark;
+        async isStillWanted(complete) {
+          lookAnew(path);
+          if (!isLast && (await isReplaced(path, content))) return false;
+          content.mark = await markAt(complete);
           return true;
         },
       });
@@ -304,6 +313,13 @@ const isReplaced = async (path: string, { mark }: OpenFile): Promise<boolean> =>
   ![undefined, mark].includes(await markAt(path));
 
 async function markAt(path: string): Promise<string | undefined> {
-  const found = await unlessMissing(stat(path, { bigint: true }));
-  return found && markOf(found);
+  const file = await unlessMissing(openFile(path));
+  if (!file) return undefined;
+  try {
+    return markOf(await file.stat({ bigint: true })) ?? digestOf(await file.readFile());
+  } finally {
+    await file.close();
+  }
 }
+
+const digestOf = (bytes: Buffer): string => createHash('sha1').update(bytes).digest('hex');

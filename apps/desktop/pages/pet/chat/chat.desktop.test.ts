@@ -289,7 +289,8 @@ test('whoever scrolls back finds all of a long conversation, and what they read 
   const message = { kind: 'message', source: 'typed', role: 'assistant' } as const;
   const words = (at: number) => `Message ${at}. ${'And so on. '.repeat(at % 20)}`;
   const list = 'document.querySelector(".chat-transcript")';
-  const placeOfFirst = `(${list}.isRead ??= ${list}.firstElementChild).getBoundingClientRect().top`;
+  // In the list, since the panel comes in smaller and lower than it will stand.
+  const placeOfFirst = `(${list}.isRead ??= ${list}.firstElementChild).offsetTop - ${list}.scrollTop`;
   pet.setDefaultPetPanelState('expanded-chat');
   say(
     ...Array.from({ length: 120 }, (_, at) => ({
@@ -301,8 +302,7 @@ test('whoever scrolls back finds all of a long conversation, and what they read 
   );
   await shows(`${list}.lastElementChild?.textContent.startsWith('Message 119')`);
   assert.ok(Number(await run(`return ${list}.childElementCount`)) < 60);
-  // It comes in smaller and lower than it will stand.
-  await shows("document.querySelector('.burrowly-chat-panel').getAnimations().length === 0");
+  await shows(`${list}.clientHeight > 0`);
   const before = await run(`${list}.scrollTop = 150; return ${placeOfFirst}`);
   await shows(`${list}.firstElementChild !== ${list}.isRead`);
   assert.equal(await run(`return ${placeOfFirst}`), before);

@@ -11,6 +11,7 @@ import {
   defaultMaxPluginManifestBytes,
   maxPluginEntryBytes,
   type PluginManifest,
+  parseManifestJson,
   pluginFileKinds,
   pluginLocaleMaxBytes,
   pluginLocalePaths,
@@ -95,7 +96,7 @@ function sizeOf(path: string): number | undefined {
 
 function readJson(): unknown {
   try {
-    return JSON.parse(readFileSync(join(folder, pluginManifestFileName), 'utf8'));
+    return parseManifestJson(readFileSync(join(folder, pluginManifestFileName), 'utf8'));
   } catch (error) {
     return fail(`${pluginManifestFileName}: ${(error as Error).message}`);
   }

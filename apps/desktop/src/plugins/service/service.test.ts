@@ -201,7 +201,10 @@ test('a folder that nobody can use is refused in words that name no path', async
       writePlugin(place(), '{}'),
       /^Plugin manifest validation failed: \$\.manifestVersion invalid_manifest_version:/,
     ],
-    [writePlugin(place(), '{"id": "a",}'), /^Plugin manifest validation failed: Expected .* at position 11/],
+    [
+      writePlugin(place(), '{\n"id": "a",\n}'),
+      /^Plugin manifest validation failed: Expected .* at position 13 \(line 3/,
+    ],
     [writePlugin(place(), drinkByScript), /^Selected plugin entry is missing: main\.js$/],
     [writePlugin(place(), { ...drinkWater, name: 'x'.repeat(70_000) }), /^Plugin manifest is too large\.$/],
     [writePlugin(join(userDataPath, 'plugins-dev/a'), drinkWater), /^Selected plugin folder is invalid\.$/],

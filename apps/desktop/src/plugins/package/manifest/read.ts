@@ -50,9 +50,22 @@ export function parsePluginManifest(text: string): PluginManifest {
 
 function parseJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseManifestJson(text);
   } catch (cause) {
     throw new Error(`Plugin manifest validation failed: ${(cause as Error).message}`, { cause });
+  }
+}
+
+/** Its failures name the line, as newer engines do. Older ones only count letters from the beginning. */
+export function parseManifestJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch (cause) {
+    const { message } = cause as Error;
+    const position = / at position (\d+)$/.exec(message)?.[1];
+    if (!position) throw cause;
+    const line = text.slice(0, Number(position)).split('\n').length;
+    throw new Error(`${message} (line ${line})`, { cause });
   }
 }
 

@@ -38,7 +38,8 @@ export function watchFailures(tell: (line: ConsoleLine) => void): void {
       level: 3,
       message: `Refused by the page's policy (${event.violatedDirective}): ${event.blockedURI}`,
       line: event.lineNumber,
-      source: event.sourceFile ?? location.href,
+      // Of a file, the engine tells no more than that it is one.
+      source: event.sourceFile?.includes(':') ? event.sourceFile : location.href,
     }),
   );
 }

@@ -1,4 +1,5 @@
 import type { DashboardSnapshot } from '../../../protocol/control-center';
+import { writeTime } from '../app/dates';
 import { useI18n } from '../app/i18n';
 import { GlassCard } from '../kit/GlassCard';
 import { ActivityIcon } from '../kit/icons';
@@ -63,7 +64,7 @@ export function ActivityCard({ snapshot }: { snapshot: DashboardSnapshot }) {
         {t('dashboard.lastActive.label')}
         {lastActivityAt === undefined
           ? t('dashboard.lastActive.none')
-          : new Date(lastActivityAt).toLocaleString(locale)}
+          : writeTime(lastActivityAt, locale, 'whole')}
       </Pill>
     </GlassCard>
   );

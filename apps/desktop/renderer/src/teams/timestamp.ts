@@ -1,17 +1,9 @@
+import { writeTime } from '../app/dates';
 import { useI18n } from '../app/i18n';
 
-/** Says when something was or will be, in the language of the page. */
-export function useTimestamp(): (isoTime: string | undefined) => string {
-  const { t, locale } = useI18n();
-  return isoTime => {
-    const time = new Date(isoTime ?? '');
-    if (Number.isNaN(time.getTime())) return t('teams.summary.never');
-    return time.toLocaleString(locale, {
-      month: 'short',
-      day: 'numeric',
-      year: 'numeric',
-      hour: '2-digit',
-      minute: '2-digit',
-    });
-  };
+/** Says when something was or will be, in the system's own language unless told otherwise. */
+export function useTimestamp(locale?: string): (isoTime: string | undefined) => string {
+  const { t } = useI18n();
+  return (isoTime = '') =>
+    Number.isNaN(Date.parse(isoTime)) ? t('teams.summary.never') : writeTime(isoTime, locale, 'minute');
 }

@@ -1,9 +1,9 @@
 import type { KeyboardEvent, ReactNode } from 'react';
-import { type OutfitScheduleRule, outfitWeekdays } from '../../../../protocol/wardrobe';
+import type { OutfitScheduleRule, OutfitWeekday } from '../../../../protocol/wardrobe';
+import { weekdayName, weekIn } from '../../app/dates';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { TimeField } from '../../kit/TimeField';
-import { weekdayName } from './describe-rule';
 import { MonthDayPicker } from './MonthDayPicker';
 import { type ScheduleRuleForm, validateScheduleRuleForm } from './schedule-form';
 
@@ -20,7 +20,7 @@ export function ScheduleRuleEditor(props: {
   const { t, locale } = useI18n();
   const checked = validateScheduleRuleForm(draft);
   const change = (part: Partial<ScheduleRuleForm>) => props.onChange({ ...draft, ...part });
-  const toggleDay = (day: (typeof outfitWeekdays)[number]) =>
+  const toggleDay = (day: OutfitWeekday) =>
     change({ days: draft.days.includes(day) ? draft.days.filter(one => one !== day) : [...draft.days, day] });
 
   /** Closes the editor alone, not the dialog around it. */
@@ -65,7 +65,7 @@ export function ScheduleRuleEditor(props: {
         isOn={draft.useDays}
         onSwitch={useDays => change({ useDays })}
       >
-        {outfitWeekdays.map(day => (
+        {weekIn(locale).map(day => (
           <button
             key={day}
             type="button"
@@ -127,7 +127,11 @@ function Condition(props: {
         />
         {props.label}
       </label>
-      {props.isOn && <div className="condition-values">{props.children}</div>}
+      {props.isOn && (
+        <fieldset className="condition-values" aria-label={props.label}>
+          {props.children}
+        </fieldset>
+      )}
     </div>
   );
 }

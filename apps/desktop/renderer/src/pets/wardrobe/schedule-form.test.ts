@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { OutfitScheduleRule } from '../../../../protocol/wardrobe';
 import type { Translate } from '../../../../src/i18n';
-import { daysInMonth, describeScheduleRule } from './describe-rule';
+import { daysInMonth } from '../../app/dates';
+import { describeScheduleRule } from './describe-rule';
 import {
   moveArrayItem,
   newScheduleRuleForm,

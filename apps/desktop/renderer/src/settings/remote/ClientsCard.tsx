@@ -1,6 +1,7 @@
 import type { RemoteScope } from '@burrowly/client/protocol';
 import { useState } from 'react';
 import type { RemoteClientSummary } from '../../../../protocol/remote-control';
+import { writeTime } from '../../app/dates';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { ConfirmDialog } from '../../kit/ConfirmDialog';
@@ -104,7 +105,7 @@ function Client({ client }: { client: RemoteClientSummary }) {
   const { t, locale } = useI18n();
   const { id, name, scopes, revoked, lastActivityAt } = client;
   const time = lastActivityAt
-    ? formatRemoteTimestamp(lastActivityAt, locale)
+    ? writeTime(lastActivityAt, locale, 'short')
     : t('settings.remote.clients.neverActive');
   return (
     <div className="setting-words">
@@ -128,6 +129,3 @@ function Client({ client }: { client: RemoteClientSummary }) {
     </div>
   );
 }
-
-const formatRemoteTimestamp = (time: number, locale: string): string =>
-  new Date(time).toLocaleString(locale, { dateStyle: 'short', timeStyle: 'short' });

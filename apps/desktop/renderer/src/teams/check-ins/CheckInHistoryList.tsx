@@ -53,8 +53,8 @@ export function CheckInHistoryList({ history }: { history: History }) {
 }
 
 function CheckInSubmissionCard({ answer }: { answer: ManagerCheckInSubmission }) {
-  const { t } = useI18n();
-  const formatTimestamp = useTimestamp();
+  const { t, locale } = useI18n();
+  const formatTimestamp = useTimestamp(locale);
   const formatRelativeDate = useRelativeDate();
   const { feelingCode, note, submittedAt, scheduleRevision, scheduleSnapshot } = answer;
   const { title, acknowledgement, labels } = scheduleSnapshot;

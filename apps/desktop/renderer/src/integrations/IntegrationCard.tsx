@@ -17,11 +17,8 @@ export function IntegrationCard(props: {
   const { id, nameKey, descriptionKey, status, next } = props.card;
   const name = t(nameKey);
   const isManual = id === 'pi';
-  /** Editors lead with their settings. */
-  const isEditor = id === 'zed' || id === 'devin';
   const quickStep = next && (
     <Button
-      key="install"
       size="compact"
       icon={next.labelKey === 'integrations.update' ? <RefreshArrowsIcon /> : <InstallIcon />}
       ariaLabel={`${t(next.labelKey)}: ${name}`}
@@ -33,7 +30,6 @@ export function IntegrationCard(props: {
   );
   const configure = (
     <Button
-      key="configure"
       variant="secondary"
       size="compact"
       icon={<GearIcon />}
@@ -58,7 +54,8 @@ export function IntegrationCard(props: {
       </div>
       <div className="card-actions">
         {/* Each keeps its side: the agent's answer mustn't move a button under somebody's pointer. */}
-        {isEditor ? [configure, quickStep] : [quickStep || (!isManual && <span key="install" />), configure]}
+        {quickStep || (!isManual && <span />)}
+        {configure}
       </div>
     </li>
   );

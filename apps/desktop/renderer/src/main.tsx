@@ -3,6 +3,7 @@ import './kit/styles';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { ControlCenterRoot } from './app/ControlCenterRoot';
+import { keepFocusInSight } from './kit/focus-in-sight';
 import { keepFocus } from './kit/focus-kept';
 import { ignoreSecondClicksElsewhere } from './kit/second-click';
 
@@ -11,6 +12,7 @@ for (const font of document.fonts) void font.load();
 
 ignoreSecondClicksElsewhere();
 keepFocus();
+keepFocusInSight();
 
 const root = createRoot(document.getElementById('root') as HTMLElement);
 // The questions to the host would else begin after the first, still empty, picture.

@@ -4,6 +4,8 @@ import { createRoot } from 'react-dom/client';
 import type { CommandFormApi } from '../../../protocol/command-form';
 import { I18nProvider } from '../app/i18n';
 import { applyAppearanceTheme } from '../app/theme';
+import { keepFocusInSight } from '../kit/focus-in-sight';
+import { keepFocus } from '../kit/focus-kept';
 import { CommandForm } from './CommandForm';
 
 const host = (globalThis as unknown as { burrowlyCommandForm: CommandFormApi }).burrowlyCommandForm;
@@ -21,4 +23,6 @@ async function show(): Promise<void> {
   );
 }
 
+keepFocus();
+keepFocusInSight();
 void show();

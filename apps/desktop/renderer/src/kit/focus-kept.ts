@@ -98,13 +98,29 @@ function leadFocus(): void {
     if (!place) continue;
     if (lead([place.element], { preventScroll: true })) return;
     if (place.element.isConnected && running > 0) return;
-    if (place.around.some(near => lead(harmlessIn(near)))) return;
+    if (place.around.some(near => lead(harmlessIn(near)) || leadToRow(near))) return;
   }
 }
 
 /** Whoever presses "Move down" once more than there are places shall not delete by it. */
 const harmlessIn = (place: Element): Element[] =>
   [place, ...focusableIn(place)].filter(element => !element.matches(deleting));
+
+/** A neighbour that can only be deleted gets it as a whole: it is read out, and Tab leads on to its button. */
+function leadToRow(row: Element): boolean {
+  if (
+    !(
+      row instanceof HTMLElement &&
+      row.isConnected &&
+      row.matches('li, article') &&
+      row.querySelector(deleting)
+    )
+  )
+    return false;
+  row.tabIndex = -1;
+  row.focus(withRing);
+  return document.activeElement === row;
+}
 
 /** To the first that can have it. */
 function lead(elements: Element[], options?: FocusOptions): boolean {

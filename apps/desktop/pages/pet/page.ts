@@ -30,6 +30,7 @@ import { answerSoundRequests } from './sounds';
 import { showSpriteStrips } from './sprite-strip';
 import { createStage } from './stage';
 import { createSurface } from './surface';
+import { leadTabAround } from './tab-around';
 
 export function startPetPage(host: PageHost): void {
   const sheetOf = createSheetCache(host, lookChanged);
@@ -40,6 +41,7 @@ export function startPetPage(host: PageHost): void {
   let checkIn: CheckIn | undefined;
   let closeMenu = () => {};
   showSpriteStrips(host, lookChanged);
+  leadTabAround();
   answerSoundRequests(host);
   installDefaultPetSession(host, lookChanged);
 

@@ -2,6 +2,7 @@
 import { useCallback, useEffect, useId, useState } from 'react';
 import type { ConversationHistoryMessage } from '../../../protocol/conversation';
 import { controlCenterApi } from '../app/api';
+import { writeTime } from '../app/dates';
 import { useI18n } from '../app/i18n';
 import { useAction } from '../app/use-action';
 import { useLatest } from '../app/use-latest';
@@ -157,13 +158,8 @@ function ArchivedMessage(props: {
   const { t } = useI18n();
   const { id, role, turnId, text, createdAt } = message;
   const [isOpen, setOpen] = useState(text.length < longText);
-  const time = new Date(createdAt).toLocaleString(undefined, {
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-    second: '2-digit',
-  });
+  const words = useId();
+  const time = writeTime(createdAt, undefined, 'second');
   return (
     <article data-archive-message-id={id}>
       <header>
@@ -176,6 +172,7 @@ function ArchivedMessage(props: {
           type="button"
           className="icon-button"
           aria-label={t('assistant.archive.deleteFrom', { time })}
+          aria-describedby={words}
           title={t('settings.archive.delete')}
           disabled={isLocked}
           onClick={() => onDelete(message)}
@@ -183,7 +180,7 @@ function ArchivedMessage(props: {
           <RemoveIcon />
         </button>
       </header>
-      <p dir="auto" data-clamped={!isOpen}>
+      <p id={words} dir="auto" data-clamped={!isOpen}>
         {text}
       </p>
       {!isOpen && (

@@ -64,7 +64,13 @@ export function ShortcutRecorder(props: {
             : keys.map(key => <kbd key={key}>{key}</kbd>)}
       </button>
       {clearable && accelerator && !isArmed && (
-        <Button variant="secondary" size="compact" disabled={disabled} onClick={props.onClear}>
+        <Button
+          variant="secondary"
+          size="compact"
+          ariaLabel={`${t('settings.shortcut.clear')}: ${props.label}`}
+          disabled={disabled}
+          onClick={props.onClear}
+        >
           {t('settings.shortcut.clear')}
         </Button>
       )}

@@ -79,7 +79,9 @@ export function ShortcutRow(props: {
         <small>{props.description}</small>
         {state?.shortcutsReachEverywhere === false && <small>{t('settings.shortcut.wayland')}</small>}
         {accelerator && reason && <small className="setting-warning">{reason}</small>}
-        {error && <small className="setting-error">{error}</small>}
+        <small className="setting-error" role="alert">
+          {error}
+        </small>
       </div>
       <ShortcutRecorder
         label={title}

@@ -101,24 +101,27 @@ export function ScheduleList(props: {
           const replaced = (next: OutfitScheduleRule) => onSave(schedule.toSpliced(index, 1, next));
           const key = keys[index];
           const outfit = nameOf(rule.outfit);
+          const words = describeScheduleRule(rule, locale, t);
+          /** Several may be for one outfit. */
+          const name = `${outfit}, ${words}`;
           if (editing?.index === index) return <li key={key}>{editor}</li>;
           return (
             <li key={key} className="rule" data-off={!isOn} data-active={index === activeRuleIndex}>
               <input
                 type="checkbox"
-                aria-label={`${t('pets.wardrobe.ruleEnabled')}: ${outfit}`}
+                aria-label={`${t('pets.wardrobe.ruleEnabled')}: ${name}`}
                 checked={isOn}
                 disabled={isLocked}
                 onChange={event => replaced(withRuleEnabled(rule, event.target.checked))}
               />
               <p className="rule-words">
                 <b>{outfit}</b>
-                <span>{describeScheduleRule(rule, locale, t)}</span>
+                <span>{words}</span>
               </p>
               {index === activeRuleIndex && <Pill tone="green">{t('pets.wardrobe.activeNow')}</Pill>}
               <WardrobeIconButton
                 label={t('pets.wardrobe.moveUp')}
-                of={outfit}
+                of={name}
                 disabled={isLocked || index === 0}
                 onClick={() => onSave(moveArrayItem(schedule, index, -1))}
               >
@@ -126,7 +129,7 @@ export function ScheduleList(props: {
               </WardrobeIconButton>
               <WardrobeIconButton
                 label={t('pets.wardrobe.moveDown')}
-                of={outfit}
+                of={name}
                 disabled={isLocked || index === schedule.length - 1}
                 onClick={() => onSave(moveArrayItem(schedule, index, 1))}
               >
@@ -134,7 +137,7 @@ export function ScheduleList(props: {
               </WardrobeIconButton>
               <WardrobeIconButton
                 label={t('pets.wardrobe.editRule')}
-                of={outfit}
+                of={name}
                 disabled={isLocked}
                 onClick={() => setEditing({ index, draft: scheduleRuleToForm(rule) })}
               >
@@ -142,7 +145,7 @@ export function ScheduleList(props: {
               </WardrobeIconButton>
               <WardrobeIconButton
                 label={t('pets.wardrobe.deleteRule')}
-                of={outfit}
+                of={name}
                 disabled={isLocked}
                 onClick={() => onSave(schedule.toSpliced(index, 1))}
               >

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { RemoteSnapshot } from '../../../../protocol/remote-control';
+import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { ConfirmDialog } from '../../kit/ConfirmDialog';
@@ -16,6 +17,18 @@ export interface Place {
 
 const usualPort = '18420';
 
+/** Why nobody could listen there. */
+export function whyNoPlace(
+  { address, port }: Place,
+  snapshot: RemoteSnapshot | undefined,
+): MessageKey | undefined {
+  if (address.trim() === '' || port === '') return 'remote.placeFirst';
+  return isOfThisComputer(address.trim(), snapshot) ? undefined : 'problem.addressNotHere';
+}
+
+const isOfThisComputer = (address: string, snapshot: RemoteSnapshot | undefined): boolean =>
+  address.startsWith('127.') || snapshot?.addresses.includes(address) === true;
+
 export function ListenerCard(props: {
   snapshot: RemoteSnapshot | undefined;
   isBusy: boolean;
@@ -26,17 +39,17 @@ export function ListenerCard(props: {
   const { snapshot, isBusy, typed, onType, onConfigure } = props;
   const { t } = useI18n();
   const [isWarning, setWarning] = useState(false);
-  const [lacksPlace, setLacksPlace] = useState(false);
+  const [wantsPlace, setWantsPlace] = useState(false);
   const place = useRef<HTMLInputElement>(null);
   // What is typed before it is there would be lost.
   const isLocked = isBusy || !snapshot;
   const isEnabled = snapshot?.config.enabled ?? false;
-  const isComplete = typed.address !== '' && typed.port !== '';
+  const problem = whyNoPlace(typed, snapshot);
   /** It has to know where before anybody weighs whether. */
   function switchOn(): void {
-    setLacksPlace(!isComplete);
-    if (isComplete) setWarning(true);
-    else place.current?.focus();
+    setWantsPlace(problem !== undefined);
+    if (problem) place.current?.focus();
+    else setWarning(true);
   }
   return (
     <GlassCard className="settings-card">
@@ -77,9 +90,9 @@ export function ListenerCard(props: {
               </button>
             ))}
           </fieldset>
-          {lacksPlace && !isComplete && (
+          {wantsPlace && problem && (
             <p className="setting-warning" role="status">
-              {t('remote.placeFirst')}
+              {t(problem)}
             </p>
           )}
           {isElsewhere(snapshot) && <p className="setting-warning">{t('problem.addressNotHere')}</p>}
@@ -101,7 +114,7 @@ export function ListenerCard(props: {
           <Button
             variant="secondary"
             size="compact"
-            disabled={isLocked || !isEnabled || !isComplete}
+            disabled={isLocked || !isEnabled || problem === 'remote.placeFirst'}
             onClick={() => onConfigure(true)}
           >
             {t('settings.remote.saveConfig')}
@@ -123,9 +136,7 @@ export function ListenerCard(props: {
 
 /** In another network, where nobody would find the listener. */
 const isElsewhere = (snapshot: RemoteSnapshot | undefined): boolean =>
-  snapshot?.config.enabled === true &&
-  !snapshot.config.address.startsWith('127.') &&
-  !snapshot.addresses.includes(snapshot.config.address);
+  snapshot?.config.enabled === true && !isOfThisComputer(snapshot.config.address, snapshot);
 
 function ListenerStatus({ config }: { config: RemoteSnapshot['config'] | undefined }) {
   const { t } = useI18n();

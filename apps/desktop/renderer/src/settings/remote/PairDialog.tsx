@@ -30,7 +30,7 @@ export function PairDialog(props: {
         <Field caption={t('settings.remote.pairModal.nameLabel')}>
           <input
             className="text-field"
-            required
+            aria-required
             maxLength={80}
             placeholder={t('settings.remote.pairModal.namePlaceholder')}
             value={typed}

@@ -10,7 +10,7 @@ import { Button } from '../../kit/Button';
 import { GlassCard } from '../../kit/GlassCard';
 import { RefreshArrowsIcon } from '../../kit/icons';
 import { ClientsCard } from './ClientsCard';
-import { ListenerCard, type Place } from './ListenerCard';
+import { ListenerCard, type Place, whyNoPlace } from './ListenerCard';
 import './remote.css';
 
 /** What a machine is told once, when it was paired or got a new token. */
@@ -99,7 +99,7 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
         <Boundary title={t('settings.remote.notice.eyebrow')} text={t('settings.remote.notice.body')} />
         {snapshot?.clients.length === 0 && (
           <ol className="remote-steps">
-            <li data-done={typed.address !== '' && typed.port !== ''}>{t('remote.steps.place')}</li>
+            <li data-done={!whyNoPlace(typed, snapshot)}>{t('remote.steps.place')}</li>
             <li data-done={endpoint !== undefined}>{t('remote.steps.listen')}</li>
             <li>{t('remote.steps.pair')}</li>
           </ol>

@@ -162,6 +162,6 @@ export const network = {
     'Put this into ~/.claude/settings.json on the server. Other agents there run “burrowly hook” in their hooks.',
 
   'remote.steps.place': 'Choose an address and a port below',
-  'remote.steps.listen': 'Switch the listener on',
+  'remote.steps.listen': 'Switch the listener on, which saves both',
   'remote.steps.pair': 'Pair your server, and take there what the dialog shows',
 } as const;

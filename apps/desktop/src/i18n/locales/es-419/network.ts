@@ -168,6 +168,6 @@ export const network: Record<keyof typeof english, string> = {
     'Pon esto en ~/.claude/settings.json en el servidor. Otros agentes ejecutan allí “burrowly hook” en sus hooks.',
 
   'remote.steps.place': 'Elige abajo una dirección y un puerto',
-  'remote.steps.listen': 'Activa la escucha',
+  'remote.steps.listen': 'Activa la escucha: así se guardan ambos',
   'remote.steps.pair': 'Vincula tu servidor y copia ahí lo que muestra la ventana',
 };

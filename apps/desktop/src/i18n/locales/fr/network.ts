@@ -169,6 +169,6 @@ export const network: Record<keyof typeof english, string> = {
     'Mettez ceci dans ~/.claude/settings.json sur le serveur. Les autres agents y lancent « burrowly hook » dans leurs hooks.',
 
   'remote.steps.place': 'Choisissez une adresse et un port ci-dessous',
-  'remote.steps.listen': 'Activez l’écoute',
+  'remote.steps.listen': 'Activez l’écoute, ce qui enregistre les deux',
   'remote.steps.pair': 'Appairez votre serveur et copiez-y ce que montre la fenêtre',
 };

@@ -166,6 +166,6 @@ export const network: Record<keyof typeof english, string> = {
     'サーバーの ~/.claude/settings.json に加えてください。ほかのエージェントでは、フックで「burrowly hook」を実行します。',
 
   'remote.steps.place': '下でアドレスとポートを選ぶ',
-  'remote.steps.listen': '待ち受けをオンにする',
+  'remote.steps.listen': '待ち受けをオンにする (両方とも保存されます)',
   'remote.steps.pair': 'サーバーとペアリングし、表示された内容をサーバーに設定する',
 };

@@ -162,6 +162,6 @@ export const network: Record<keyof typeof english, string> = {
     "서버의 ~/.claude/settings.json에 넣으세요. 다른 에이전트는 훅에서 'burrowly hook'을 실행하면 됩니다.",
 
   'remote.steps.place': '아래에서 주소와 포트 고르기',
-  'remote.steps.listen': '수신 켜기',
+  'remote.steps.listen': '수신 켜기(둘 다 저장됩니다)',
   'remote.steps.pair': '서버와 페어링하고, 창에 나온 내용을 서버에 넣기',
 };

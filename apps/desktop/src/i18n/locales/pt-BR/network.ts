@@ -167,6 +167,6 @@ export const network: Record<keyof typeof english, string> = {
     'Coloque isto em ~/.claude/settings.json no servidor. Outros agentes rodam “burrowly hook” nos hooks deles.',
 
   'remote.steps.place': 'Escolha abaixo um endereço e uma porta',
-  'remote.steps.listen': 'Ative a escuta',
+  'remote.steps.listen': 'Ative a escuta, o que salva os dois',
   'remote.steps.pair': 'Pareie seu servidor e copie lá o que a janela mostra',
 };

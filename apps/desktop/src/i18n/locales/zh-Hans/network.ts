@@ -155,6 +155,6 @@ export const network: Record<keyof typeof english, string> = {
     '把这些加到服务器上的 ~/.claude/settings.json 里。那边的其他 Agent 在钩子里运行“burrowly hook”就行。',
 
   'remote.steps.place': '在下面选好地址和端口',
-  'remote.steps.listen': '打开监听',
+  'remote.steps.listen': '打开监听，两项会一并保存',
   'remote.steps.pair': '和你的服务器配对，把对话框里的内容填到服务器上',
 };

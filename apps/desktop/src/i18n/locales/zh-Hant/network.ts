@@ -155,6 +155,6 @@ export const network: Record<keyof typeof english, string> = {
     '把這些加到伺服器上的 ~/.claude/settings.json。那邊的其他 Agent 在 Hooks 裡執行「burrowly hook」即可。',
 
   'remote.steps.place': '在下面選好位址和連接埠',
-  'remote.steps.listen': '開啟接聽',
+  'remote.steps.listen': '開啟接聽，兩項會一併儲存',
   'remote.steps.pair': '和你的伺服器配對，把對話框裡的內容填到伺服器上',
 };

@@ -34,8 +34,8 @@ export interface PluginCommand {
   featured?: boolean;
   icon?: PluginHostIcon | PluginAssetRef;
   /**
-   * From 1,000 to 300,000; five seconds when left out. A handler that takes longer goes on, but people read that it failed. So give
-   * one that has them choose a file some minutes.
+   * From 1,000 to 300,000; five seconds when left out. A handler that takes longer goes on, but people read that it failed, unless
+   * it has opened a panel or a file dialog.
    */
   timeoutMs?: number;
 }
@@ -309,8 +309,7 @@ export interface Assistant {
 
 export interface Files {
   /**
-   * Lets the user choose; empty when they don't. A plugin can have one file dialog open at a time, and a command that opens one
-   * needs a longer `timeoutMs`. Needs `files`.
+   * Lets the user choose; empty when they don't. A plugin can have one file dialog open at a time. Needs `files`.
    */
   pick(options?: { accept?: string[]; multiple?: boolean }): Promise<PluginFileHandle[]>;
   /** Asks the user where to. It settles just so when they cancel, so don't tell them that it's saved. Needs `files`. */

@@ -35,6 +35,7 @@ const sentences = {
   'model.slow': /^Voice transcription timed out\b/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
   'voice.nothingHeard': /^(?<details>Voice (?:capture produced no audio|transcription returned no text)\.)$/,
+  'problem.slowCommand': /^Plugin command timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,
   'teams.issue.unknownDevice': /^(Teams API request failed with HTTP 401\b|(unknown_device|http_401)$)/,
   'teams.invitation.used': /^(Teams API request failed with HTTP 4(09|10)\b|This Teams enrollment link)/,

@@ -17,6 +17,8 @@ export interface PluginSdkState {
   commands: Map<string, { meta: PluginCommandMeta; run: PluginFunction }>;
   /** Its user has run one of them, or chosen something in its menu, just now. */
   userCommandDepth: number;
+  /** So many panels and file dialogs it has opened since its start, or is about to. */
+  windowsOpened: number;
   menuItems: PluginMenuItem[];
   menuListeners: Set<(itemId: string) => Promise<void>>;
   status?: PluginStatus;
@@ -31,6 +33,7 @@ export const createPluginSdkState = (): PluginSdkState => ({
   bubbles: new Map(),
   commands: new Map(),
   userCommandDepth: 0,
+  windowsOpened: 0,
   menuItems: [],
   menuListeners: new Set(),
   schedules: new Map(),

@@ -14,20 +14,21 @@ export async function executeCommand(
   commandId: string,
   args: unknown,
 ): Promise<void> {
-  const { commands } = context.state;
+  const { state } = context;
+  const { commands } = state;
   const command = commands.get(commandId);
   if (!command) throw notRegistered(context.pluginId, commandId, [...commands.keys()]);
   const { meta, run } = command;
   const values = meta.form ? [validateCommandFormValues(meta.form, args)] : [];
+  const { windowsOpened } = state;
+  const tooLate = new Error('Plugin command timed out.', {
+    cause: 'It had five seconds, or its own timeoutMs. What it began goes on.',
+  });
   await asUser(context, { commandId }, () =>
-    withTimeout(
-      run(...values),
-      meta.timeoutMs ?? usualTimeoutMs,
-      () =>
-        new Error('Plugin command timed out.', {
-          cause: 'It had five seconds, or its own timeoutMs. What it began goes on.',
-        }),
-    ),
+    withTimeout(run(...values), meta.timeoutMs ?? usualTimeoutMs, () => tooLate).catch(error => {
+      // What it has opened is what its user wanted, and waits for them.
+      if (error !== tooLate || state.windowsOpened === windowsOpened) throw error;
+    }),
   );
 }
 

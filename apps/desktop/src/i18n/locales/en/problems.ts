@@ -10,6 +10,7 @@ export const problems = {
   'problem.quota':
     'Your share of this disk is used up. Delete some files of yours, or ask whoever looks after this computer for more room.',
   'problem.diskFull': 'The disk is full. Make some room, then try again.',
+  'problem.slowCommand': 'This takes longer than usual. Give it a moment before you try again.',
   'problem.tooHeavyFile': 'The picture {file} is too heavy to draw.',
   'problem.tooHeavy': 'This picture is too heavy to draw.',
   'problem.readOnly': 'This disk can only be read, so nothing can be saved there.',

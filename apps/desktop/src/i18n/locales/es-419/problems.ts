@@ -14,6 +14,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.quota':
     'Ya usaste todo tu espacio en este disco. Borra algunos de tus archivos o pide más espacio a quien administra esta computadora.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
+  'problem.slowCommand': 'Esto tarda más de lo normal. Espera un momento antes de intentarlo de nuevo.',
   'problem.tooHeavyFile': 'La imagen {file} es demasiado pesada para dibujarla.',
   'problem.tooHeavy': 'Esta imagen es demasiado pesada para dibujarla.',
   'problem.readOnly': 'Este disco es de solo lectura, así que no se puede guardar nada ahí.',

@@ -14,6 +14,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.quota':
     'Votre part de ce disque est pleine. Supprimez quelques-uns de vos fichiers, ou demandez plus de place à l’administrateur de cet ordinateur.',
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
+  'problem.slowCommand': 'Cela prend plus de temps que d’habitude. Attendez un instant avant de réessayer.',
   'problem.tooHeavyFile': 'L’image {file} est trop lourde à dessiner.',
   'problem.tooHeavy': 'Cette image est trop lourde à dessiner.',
   'problem.readOnly': 'Ce disque est en lecture seule : rien ne peut y être enregistré.',

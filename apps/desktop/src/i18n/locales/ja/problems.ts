@@ -14,6 +14,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.quota':
     'このディスクで使える割り当てがいっぱいです。自分のファイルをいくつか削除するか、このコンピューターの管理者に容量を増やしてもらってください。',
   'problem.diskFull': 'ディスクがいっぱいです。空きを作ってから、もう一度試してください。',
+  'problem.slowCommand': 'いつもより時間がかかっています。少し待ってから、もう一度試してください。',
   'problem.tooHeavyFile': '画像 {file} は重すぎて描けません。',
   'problem.tooHeavy': 'この画像は重すぎて描けません。',
   'problem.readOnly': 'このディスクは読み取り専用なので、何も保存できません。',

@@ -13,6 +13,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.quota':
     '이 디스크에서 내 몫의 공간을 다 썼습니다. 내 파일을 몇 개 지우거나, 이 컴퓨터의 관리자에게 공간을 더 요청하세요.',
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
+  'problem.slowCommand': '평소보다 오래 걸리고 있습니다. 잠시 기다린 뒤 다시 시도하세요.',
   'problem.tooHeavyFile': '그림 {file}은(는) 너무 무거워 그릴 수 없습니다.',
   'problem.tooHeavy': '이 그림은 너무 무거워 그릴 수 없습니다.',
   'problem.readOnly': '읽기 전용 디스크라서 아무것도 저장할 수 없습니다.',

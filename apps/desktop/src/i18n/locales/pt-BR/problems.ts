@@ -14,6 +14,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.quota':
     'Sua parte deste disco acabou. Apague alguns dos seus arquivos ou peça mais espaço a quem administra este computador.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
+  'problem.slowCommand': 'Isso está demorando mais que o normal. Espere um instante antes de tentar de novo.',
   'problem.tooHeavyFile': 'A imagem {file} é pesada demais para ser desenhada.',
   'problem.tooHeavy': 'Esta imagem é pesada demais para ser desenhada.',
   'problem.readOnly': 'Este disco é só para leitura, então não dá para salvar nada nele.',

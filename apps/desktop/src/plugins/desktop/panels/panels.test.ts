@@ -10,6 +10,7 @@ import type { DesktopWindow, Rect } from '../../../platform';
 import { createFakePlatform } from '../../../platform/testing';
 import { createPanelCalls } from '../../sdk/calls/panels';
 import { startTestPlugin } from '../../sdk/testing';
+import { executeCommand } from '../../sdk/user-commands';
 import { createPanels, signTitle } from '.';
 import { placePanel } from './place';
 
@@ -60,6 +61,16 @@ function startPanelPlugin(t: { after(stop: () => void): void }) {
       ((await calls['ui.panel']({ panel: 'notes', ...spec })) as { panelId: string }).panelId,
   };
 }
+
+test('a command whose window waits for its user has not failed', async t => {
+  const { context, open } = startPanelPlugin(t);
+  const run = async () => {
+    await open();
+    await new Promise(() => {});
+  };
+  context.state.commands.set('ask', { meta: { id: 'ask', title: 'Ask', timeoutMs: 1 }, run });
+  await executeCommand(context, 'ask', undefined);
+});
 
 test('a panel and its plugin talk, and nobody else gets a word in', async t => {
   const { calls, desktop, heard, open, windows } = startPanelPlugin(t);

@@ -36,6 +36,7 @@ export function createPanelCalls(context: PluginSdkContext): PanelCalls {
       const panelId = opaqueId('panel');
       const panel: OpenPanel = {};
       panels.set(panelId, panel);
+      state.windowsOpened += 1;
       try {
         panel.handle = await host.panels.open({
           pluginId,

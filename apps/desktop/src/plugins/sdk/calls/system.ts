@@ -15,6 +15,7 @@ export function createSystemCalls(context: PluginSdkContext): PluginSdkCalls<'fi
   async function letChoose<T>(choose: () => Promise<T>): Promise<T> {
     check(!isChoosing, 'Plugin file dialog quota exceeded.');
     isChoosing = true;
+    state.windowsOpened += 1;
     try {
       return await choose();
     } finally {

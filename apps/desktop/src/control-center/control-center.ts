@@ -83,6 +83,8 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
       void providers.tests.cancel();
       shell.shortcuts.rest(undefined);
     },
+    whatPetsNeed: petWindows.whatPetsNeed,
+    listsLetters: plugins.deliveries.areListedIn,
     getPaperColor: () => paperColorOf(state.getAppStateSnapshot().preferences, platform.session),
   });
   const pictures = createPetPictures({ platform, state, installs, plugins });

@@ -16,6 +16,7 @@ import { findCatalogHosts } from '../installs';
 import type { Log } from '../log';
 import { comesBackFromLostDisplays } from '../motion';
 import type { DesktopWindow, Page, Picture, Platform, Rect, Size } from '../platform';
+import { placeInMiddle } from './place';
 
 export interface ControlCenterWindow {
   openControlCenterWindow(route?: string): void;
@@ -40,6 +41,10 @@ export interface ControlCenterWindowDeps {
   environment: NodeJS.ProcessEnv;
   createAppIcon(): Picture;
   getPaperColor(): string;
+  /** Where pets and their words stand: above every window, and out of the keyboard's reach. */
+  whatPetsNeed(): Rect[];
+  /** Its page lists the letters that lie on the desktop, while somebody works there. None: it doesn't. */
+  listsLetters(where: Rect | undefined): void;
   /** Nobody waits any more for what it has asked for. */
   pageGone(): void;
 }
@@ -62,6 +67,11 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
   /** Some picture of a plugin may have been too much for its page. */
   let isWary = false;
 
+  const tellWhetherItListsLetters = () =>
+    deps.listsLetters(
+      window?.isFocused() && lastTarget?.route === 'dashboard' ? window.getBounds() : undefined,
+    );
+
   function openTarget(wanted: unknown): void {
     const target = normalizeControlCenterRouteTarget(wanted);
     lastTarget = target;
@@ -80,17 +90,12 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     load(window.page, target);
   }
 
-  /** In the middle of the screen where somebody asked for it: another one may be showing slides to others. */
+  /** On the screen where somebody asked for it: another one may be showing slides to others. */
   function placeWhereAsked(size: Size): Rect {
     const { workArea } = askedOn();
     const width = Math.max(minimumSize.width, Math.min(size.width, workArea.width));
     const height = Math.max(minimumSize.height, Math.min(size.height, workArea.height));
-    return {
-      x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
-      y: workArea.y + Math.max(0, Math.round((workArea.height - height) / 2)),
-      width,
-      height,
-    };
+    return placeInMiddle({ width, height }, workArea, deps.whatPetsNeed());
   }
 
   /** On its own screen it stays where its user has put it. */
@@ -121,7 +126,10 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       window = undefined;
       pageIsGone = false;
       deps.pageGone();
+      tellWhetherItListsLetters();
     });
+    opened.on('focus', tellWhetherItListsLetters);
+    opened.on('blur', tellWhetherItListsLetters);
     comesBackFromLostDisplays(opened, platform.displays);
     watch(opened);
     return opened;
@@ -213,6 +221,7 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     nameControlCenterWindow: () => window?.setTitle(nameInLanguage()),
     showsScreen(screen) {
       lastTarget = normalizeControlCenterRouteTarget({ route: screen });
+      tellWhetherItListsLetters();
     },
     openDevControlCenterRoute(word) {
       const wanted = resolveDevControlCenterRoute(word, platform.app.packaged);

@@ -4,7 +4,7 @@ import { letterClicked, letterDragged, letterShown } from '../../../../protocol/
 import { deriveDisplayKey } from '../../../app';
 import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
-import { clampIntoWorkArea, createTicker } from '../../../motion';
+import { areaOf, clampIntoWorkArea, createTicker, overlap } from '../../../motion';
 import { type PetWindows, textSizeOnPets } from '../../../pet-window';
 import type { DesktopWindow, Display, Platform, Point, Rect, Stop } from '../../../platform';
 import type { CourierPictures } from './pictures';
@@ -19,6 +19,8 @@ export interface Courier {
   readonly window: DesktopWindow;
   /** Once it has been seen, it shows any other letter at once, where it waits. */
   bring(letter: BroughtLetter, display: Display): void;
+  /** It hides as long as it would wait over this. */
+  makeWay(where: Rect | undefined): void;
   leave(): void;
 }
 
@@ -80,6 +82,8 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   /** Where it was when somebody began to carry it aside. */
   let grabbedAt: Point | undefined;
   let fading: NodeJS.Timeout | undefined;
+  let hasArrived = false;
+  let isInTheWay = false;
   const stops: Stop[] = [
     // What is clicked may have been replaced meanwhile.
     platform.bridge.on(letterClicked, (sender, which) => sender === page && which === number && clicked()),
@@ -96,7 +100,8 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     window.setPosition(start());
     // Beyond the edge there may be another display.
     window.setOpacity(0);
-    window.showInactive();
+    hasArrived = true;
+    if (!isInTheWay) window.showInactive();
     fade('in');
     if (isCalm) wait();
     else fly();
@@ -201,6 +206,17 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
       if (!window.isVisible()) return;
       if (!isSame || (isMoved && !flight)) wait();
       else look();
+    },
+    makeWay(where) {
+      const place = flight || !hasArrived ? goal() : window.getBounds();
+      const wasInTheWay = isInTheWay;
+      isInTheWay = where !== undefined && areaOf(overlap(where, { ...place, ...size })) > 0;
+      if (!hasArrived || isInTheWay === wasInTheWay) return;
+      if (isInTheWay) window.hide();
+      else {
+        window.showInactive();
+        look();
+      }
     },
     leave() {
       letGo();

@@ -123,6 +123,27 @@ test('a courier flies in from beyond the edge, and waits at the other one', asyn
     assert.equal(takesClicks(x, y), wanted, what);
 });
 
+test('a letter doesn’t lie over the window that lists it, and is there again afterwards', async t => {
+  const { deliveries, send, tick, windows } = createRig(t);
+  const list = { x: 1000, y: 0, width: 900, height: 900 };
+  await send('Hi');
+  tick(15_000);
+  const isSeen = (where: Rect | undefined) => {
+    deliveries.areListedIn(where);
+    return windows()[0]?.isVisible();
+  };
+  assert.deepEqual(
+    [isSeen(list), isSeen({ ...list, x: 0 }), isSeen(list), isSeen(undefined)],
+    [false, true, false, true],
+  );
+  deliveries.areListedIn(list);
+  deliveries.take(1);
+  tick(fadeMs);
+  await send('While somebody reads the list');
+  assert.equal(windows()[0]?.isVisible(), false);
+  assert.equal(isSeen(undefined), true);
+});
+
 test('whoever takes a letter finds the next one in its place', async t => {
   const { heard, send, shown, click } = createRig(t);
   await send('one');

@@ -3,7 +3,7 @@ import type { LetterEntry } from '../../../../protocol/control-center';
 import { inTurn } from '../../../files';
 import { t } from '../../../i18n';
 import type { Log } from '../../../log';
-import type { DesktopWindow, Display, Platform, Stop } from '../../../platform';
+import type { DesktopWindow, Display, Platform, Rect, Stop } from '../../../platform';
 import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
 import type { MayAppear } from '../waiting-room';
 import { type BroughtLetter, type Courier, type CourierDeps, createCourier, highestCourier } from './courier';
@@ -43,6 +43,8 @@ export interface Deliveries extends PluginHostDelivery {
   letters(): LetterEntry[];
   /** As a click on it does. Once it's gone, nothing. */
   take(number: number): void;
+  /** Somebody works in a window that lists them there: couriers don't lie over it. None: nobody does. */
+  areListedIn(window: Rect | undefined): void;
   /** Hears of each change to the letters. */
   subscribe(listener: () => void): Stop;
   /** At most one a display. */
@@ -59,6 +61,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   const sentAt = new Map<string, number[]>();
   const listeners = new Set<() => void>();
   let lastNumber = 0;
+  let list: Rect | undefined;
   let expiry: NodeJS.Timeout | undefined;
 
   const firstOn = (display: string) =>
@@ -88,7 +91,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
 
   function callCourier(display: Display): Courier {
     const endFirst = (reason: DeliveryEnd) => end([firstOn(display.id) as WaitingLetter], reason);
-    return createCourier(
+    const courier = createCourier(
       {
         platform,
         petWindows: deps.petWindows,
@@ -102,6 +105,8 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
       },
       display,
     );
+    courier.makeWay(list);
+    return courier;
   }
 
   /** The first click opens one that is sealed. */
@@ -208,6 +213,10 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
     take(number) {
       const letter = letters.find(waiting => waiting.number === number);
       if (letter) open(letter);
+    },
+    areListedIn(window) {
+      list = window;
+      for (const courier of couriers.values()) courier.makeWay(list);
     },
     subscribe(listener) {
       listeners.add(listener);

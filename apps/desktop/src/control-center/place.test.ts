@@ -1,0 +1,17 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { placeInMiddle } from './place';
+
+const area = { x: 100, y: 0, width: 1366, height: 768 };
+const pet = (x: number) => ({ x: 100 + x, y: 500, width: 240, height: 200 });
+
+for (const [where, pets, x] of [
+  ['without pets', [], 173],
+  ['with one in the corner', [pet(1050)], 30],
+  ['with one on the left', [pet(20)], 260],
+  // Elsewhere they would hide as much.
+  ['between two', [pet(0), pet(1126)], 173],
+  ['with one that nothing gets past', [pet(560)], 173],
+] as const)
+  test(`${where}, the window opens at ${x}`, () =>
+    assert.equal(placeInMiddle({ width: 1020, height: 691 }, area, pets).x - 100, x));

@@ -89,6 +89,8 @@ export interface UpdateStatus {
   /** In milliseconds since the epoch. */
   checkedAt?: number;
   error?: string;
+  /** Then there was nothing to compare with, and nothing went wrong. */
+  isNothingPublished?: boolean;
 }
 
 /** The settings, but for the language, which comes with the texts; and the lists that are ordered there. */

@@ -13,7 +13,7 @@ import { isVersionNewer, normalizeVersion } from './version';
 
 const releaseCheckTimeoutMs = 6000;
 const mostResponseBytes = 128 * 1024;
-const nothingPublished = 'No public Burrowly releases found yet.';
+const nothingPublished = new Error('No public Burrowly releases found yet.');
 
 export interface ReleaseCheck {
   getUpdateStatus(): UpdateStatus;
@@ -56,7 +56,7 @@ export function createReleaseCheck(deps: ReleaseCheckDeps): ReleaseCheck {
   async function check(): Promise<UpdateStatus> {
     status = { ...status, state: 'checking' };
     try {
-      if (!isPublished) throw new Error(nothingPublished);
+      if (!isPublished) throw nothingPublished;
       const release = await fetchLatestRelease(latestReleaseUrl, `Burrowly/${currentVersion}`, timeoutMs);
       status = createParsedUpdateStatus(currentVersion, release, Date.now());
     } catch (error) {
@@ -65,6 +65,7 @@ export function createReleaseCheck(deps: ReleaseCheckDeps): ReleaseCheck {
         currentVersion,
         checkedAt: Date.now(),
         error: error instanceof Error ? error.message : 'Update check failed.',
+        ...(error === nothingPublished && { isNothingPublished: true }),
       };
     }
     return { ...status };
@@ -115,7 +116,7 @@ async function fetchLatestRelease(url: string, userAgent: string, timeoutMs: num
         tooLarge: 'GitHub release response is too large.',
         received: () => timer.refresh(),
       }));
-    if (response.status === 404) throw new Error(nothingPublished);
+    if (response.status === 404) throw nothingPublished;
     if (!response.ok) throw new Error(`GitHub release check failed with HTTP ${response.status}.`);
     return parseJson(String(body));
   } finally {

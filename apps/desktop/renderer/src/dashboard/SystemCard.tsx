@@ -44,7 +44,7 @@ export function SystemCard({ snapshot }: { snapshot: DashboardSnapshot }) {
         </Line>
         <Line icon={<ShieldIcon />} label={t('dashboard.system.updates')}>
           <Pill tone={updateStatus.state === 'available' ? 'orange' : 'blue'}>
-            {t(updateTexts[updateStatus.state])}
+            {t(updateStatus.isNothingPublished ? 'dashboard.update.none' : updateTexts[updateStatus.state])}
           </Pill>
         </Line>
       </dl>

@@ -12,6 +12,7 @@ export const dashboard = {
   'dashboard.update.checking': 'Checking',
   'dashboard.update.current': 'Current',
   'dashboard.update.notChecked': 'Not checked',
+  'dashboard.update.none': 'None yet',
 
   'dashboard.stat.messages': 'Messages',
   'dashboard.stat.reactions': 'Reactions',

@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': 'Buscando',
   'dashboard.update.current': 'Al día',
   'dashboard.update.notChecked': 'Sin revisar',
+  'dashboard.update.none': 'Aún ninguna',
 
   'dashboard.stat.messages': 'Mensajes',
   'dashboard.stat.reactions': 'Reacciones',

@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': 'Vérification',
   'dashboard.update.current': 'À jour',
   'dashboard.update.notChecked': 'Non vérifiée',
+  'dashboard.update.none': 'Aucune pour l’instant',
 
   'dashboard.stat.messages': 'Messages',
   'dashboard.stat.reactions': 'Réactions',

@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': '確認中',
   'dashboard.update.current': '最新',
   'dashboard.update.notChecked': '未確認',
+  'dashboard.update.none': 'まだありません',
 
   'dashboard.stat.messages': 'メッセージ',
   'dashboard.stat.reactions': 'リアクション',

@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': '확인 중',
   'dashboard.update.current': '최신',
   'dashboard.update.notChecked': '확인 전',
+  'dashboard.update.none': '아직 없음',
 
   'dashboard.stat.messages': '메시지',
   'dashboard.stat.reactions': '반응',

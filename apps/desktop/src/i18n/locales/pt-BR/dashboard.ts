@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': 'Verificando',
   'dashboard.update.current': 'Em dia',
   'dashboard.update.notChecked': 'Não verificado',
+  'dashboard.update.none': 'Nenhuma ainda',
 
   'dashboard.stat.messages': 'Mensagens',
   'dashboard.stat.reactions': 'Reações',

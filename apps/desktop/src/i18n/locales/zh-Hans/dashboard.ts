@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': '检查中',
   'dashboard.update.current': '已是最新',
   'dashboard.update.notChecked': '未检查',
+  'dashboard.update.none': '暂无',
 
   'dashboard.stat.messages': '消息',
   'dashboard.stat.reactions': '反应',

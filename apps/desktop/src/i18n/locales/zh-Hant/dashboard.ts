@@ -14,6 +14,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.update.checking': '檢查中',
   'dashboard.update.current': '最新版本',
   'dashboard.update.notChecked': '尚未檢查',
+  'dashboard.update.none': '暫無',
 
   'dashboard.stat.messages': '訊息',
   'dashboard.stat.reactions': '反應',

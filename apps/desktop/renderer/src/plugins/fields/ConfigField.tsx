@@ -1,5 +1,6 @@
 /** One setting of a plugin: its words, and the control that its type asks for. */
 import { type ReactNode, useState } from 'react';
+import { namedSounds } from '../../../../protocol/pet-page';
 import type { PluginConfigType, UserSoundRef } from '../../../../protocol/plugins';
 import type { Translate } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
@@ -148,7 +149,9 @@ function MultiSelect({ label, field, value, onChange }: ControlProps) {
 
 function SoundField({ label, value, onChange, importSound }: ControlProps) {
   const { t } = useI18n();
-  const name = typeof value === 'string' ? value : (value as UserSoundRef).name;
+  const ours = namedSounds.find(sound => sound === value);
+  const file = typeof value === 'string' ? value : (value as UserSoundRef).name;
+  const name = ours ? t(`plugins.config.sound.${ours}`) : file;
   return (
     <fieldset className="sound" aria-label={label}>
       <output title={name}>{name || t('plugins.config.defaultSound')}</output>

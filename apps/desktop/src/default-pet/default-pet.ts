@@ -218,9 +218,13 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   function hideDefaultPet(): void {
     openOnLaunch(false);
     words.endAnswers();
+    // As long as the pet stands there, notes leave it its place, and it may be back before this one has gone.
+    if (!paused && !preferences().hasReadOfHiding) tellOfHiding();
     presence.sendAway();
     deps.hidden?.();
-    if (paused || preferences().hasReadOfHiding) return;
+  }
+
+  function tellOfHiding(): void {
     save('note', () => state.updatePreferences({ hasReadOfHiding: true }));
     deps.showNote?.(t('pet.hidden'));
   }

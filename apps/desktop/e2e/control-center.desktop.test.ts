@@ -203,6 +203,18 @@ test('a new pet name waits while somebody looks elsewhere, and takes back nothin
 
 test('whoever works with keys alone keeps their place, and every field has a name', async () => {
   process.env.BURROWLY_CATALOG_URL = catalog?.origin;
+  const messages = ['one', 'two', 'three'].map(id => ({
+    id,
+    turnId: id,
+    conversationId: 'burrowly-control-center-current',
+    role: 'user',
+    text: id,
+    createdAt: Date.now(),
+  }));
+  writeFileSync(
+    join(session, 'profile/burrowly-conversation-history.json'),
+    JSON.stringify({ version: 1, messages }),
+  );
   const program = await launch();
   /** It needs the window's focus, which the desktop may still be giving. */
   async function press(selector: string, key: string): Promise<void> {
@@ -239,6 +251,12 @@ test('whoever works with keys alone keeps their place, and every field has a nam
     program.process.kill('SIGCONT');
     await until(() => shows(`${next}:enabled:focus`));
   }
+
+  await ask('control-center.open', { route: 'assistant' });
+  await click('.side-nav button:nth-of-type(3)');
+  await press('[data-archive-message-id="two"] button', 'space');
+  await until(async () => !(await shows('[data-archive-message-id="two"]')));
+  assert.ok(await shows('.archive > :nth-child(2):focus'), 'the next message has the focus, and not its bin');
 
   const nameless = ':is(input, select, textarea):not([aria-label], label *), .icon-button:not([aria-label])';
   const nextSection = '.side-nav [aria-current] + button, .side-nav div:has([aria-current]) + div button';

@@ -364,17 +364,24 @@ test('the next question starts empty, and the last one gives the keyboard back',
 
 test('a window that was given the keyboard keeps it when somebody leaves a field', async () => {
   const editor = await openEditor(rig.platform);
-  await run('document.body.insertAdjacentHTML("beforeend", "<input id=field><button>Go</button>")');
+  await run('document.body.insertAdjacentHTML("beforeend", "<input id=field><button id=go>Go</button>")');
   const carry = (state: DefaultPetPanelState) =>
     window.page.send(defaultPetPanelState, { type: 'panel-state', sequence: 1, state });
   window.focus();
   carry('expanded-session');
   await until(() => window.isFocused());
   await run('document.querySelector("#field").focus()');
-  xdotool('key', 'Tab');
-  await until(async () => (await run('return document.activeElement.textContent')) === 'Go');
-  xdotool('key', 'shift+Tab');
-  await until(async () => (await run('return document.activeElement.localName')) === 'input');
+  const isAt = (id: string) => until(async () => (await run('return document.activeElement.id')) === id);
+  for (const [key, id] of [
+    ['Tab', 'go'],
+    // Around, instead of to where nobody sees it.
+    ['Tab', 'field'],
+    ['shift+Tab', 'go'],
+    ['shift+Tab', 'field'],
+  ] as const) {
+    xdotool('key', key);
+    await isAt(id);
+  }
   window.setFocusable(false);
   await until(() => editor.isFocused());
   window.setFocusable(true);

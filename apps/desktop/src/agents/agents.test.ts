@@ -9,7 +9,8 @@ import { type IpcParams, type LeaseSnapshot, readDiscoveryFile, request } from '
 import sharp from 'sharp';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow, ForeignWindow, Rect } from '../platform';
-import { startTestAgents, until } from './testing';
+import { until } from '../testing';
+import { startTestAgents } from './testing';
 
 const acquire = (params: IpcParams<'lease.acquire'> = {}) => request('lease.acquire', params);
 

@@ -8,7 +8,8 @@ import { type HookEvent, tellOfEvent } from '@burrowly/agent-events';
 import { request } from '@burrowly/client';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow } from '../platform';
-import { startTestAgents, until } from './testing';
+import { until } from '../testing';
+import { startTestAgents } from './testing';
 
 /** Agents are processes, and these two only wait, each in a folder of its own. */
 async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {

@@ -12,7 +12,8 @@ import { createBurrowlyHookSettingsPreview } from '@burrowly/claude';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { bundleProgram } from '../files/testing';
-import { startTestAgents, until } from './testing';
+import { until } from '../testing';
+import { startTestAgents } from './testing';
 
 const root = fileURLToPath(new URL('../../../../', import.meta.url));
 const [cli, mcp] = ['cli', 'mcp'].map(name =>

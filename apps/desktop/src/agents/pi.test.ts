@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import connectPi, { type PiApi } from '@burrowly/pi';
-import { startTestAgents, until } from './testing';
+import { until } from '../testing';
+import { startTestAgents } from './testing';
 
 test('Pi has a pet as long as it runs, and tells it how its work ended', async t => {
   const { state, sessionPets } = await startTestAgents(t, { pool: ['fern', 'coral'] });

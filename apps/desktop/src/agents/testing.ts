@@ -62,8 +62,3 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
   const sessionPets = () => sessionWindows.filter(window => !window.isDestroyed());
   return { ...world, agents, defaultPet, opened, sessionPets };
 }
-
-/** Real processes, timers and files stand behind everything, so the outcome is awaited. */
-export async function until(holds: () => unknown): Promise<void> {
-  while (!holds()) await new Promise(resolve => setTimeout(resolve, 5));
-}

@@ -3,6 +3,7 @@ import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
+import { until } from '../testing';
 import { createExternalUrlOpener } from './external-url';
 
 let folder: string;
@@ -81,7 +82,3 @@ for (const text of [
     await assert.rejects(createOpener(undefined, 'darwin')(text));
     assert.deepEqual(opened, []);
   });
-
-async function until(holds: () => boolean): Promise<void> {
-  while (!holds()) await new Promise(resolve => setTimeout(resolve, 10));
-}

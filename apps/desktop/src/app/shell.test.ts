@@ -6,6 +6,7 @@ import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { createLogger } from '../log';
 import type { MenuItem } from '../platform';
 import { createFakePlatform, type FakeDesktop } from '../platform/testing';
+import { until } from '../testing';
 import { type AppStateStore, createAppState } from './index';
 import type { Services } from './services';
 import { createShell, type Shell } from './shell';
@@ -435,7 +436,3 @@ describe('links', () => {
     assert.deepEqual(opened, ['pet:argument', 'burrowly://teams/enroll?intent=a', 'pet:b']);
   });
 });
-
-async function until(holds: () => boolean): Promise<void> {
-  while (!holds()) await new Promise(setImmediate);
-}

@@ -8,6 +8,7 @@ import { findUnansweredQuestion, type PetAssistantConversationSnapshot } from '.
 import { defaultPetAssistantPersonality } from '../../protocol/personality';
 import { createTestLog } from '../log/testing';
 import { ProviderError } from '../providers';
+import { until } from '../testing';
 import { createPetAssistant, type PetAssistantDeps } from '.';
 import type { FeedbackPet } from './feedback';
 
@@ -303,7 +304,7 @@ for (const [seconds, stays] of [
       replies: [new Promise(resolve => (answer = resolve))],
     });
     const turn = sendTypedMessage('Hello');
-    while (requests.length === 0) await new Promise(setImmediate);
+    await until(() => requests.length > 0);
     t.mock.timers.tick(seconds * 1000);
     answer(saying('Hi'));
     await turn;

@@ -6,6 +6,7 @@ import { type Answer, type Asked, refuse, startTeamsServer, type TeamsServer } f
 import type { ManagerCheckInFeelingCode, ManagerCheckInPetSnapshot } from '../../protocol/check-ins';
 import { newFolder } from '../files/testing';
 import { createTestTeams, writeOrganization } from '../teams/testing';
+import { until } from '../testing';
 import { createManagerCheckIns } from '.';
 
 mock.method(console, 'log', () => {});
@@ -343,7 +344,7 @@ test('a keyring that is locked for a moment ends nothing', async t => {
   assert.equal((await checkIns.getSnapshot()).unavailableReason, 'secure_storage_unavailable');
   desktop.setSecretsAvailable(true);
   t.mock.timers.tick(60_000);
-  while (checkIns.getPetSnapshot().pendingCount === 0) await new Promise(setImmediate);
+  await until(() => checkIns.getPetSnapshot().pendingCount > 0);
   await checkIns.syncNow();
   publish();
   const { length } = server.requests;
@@ -351,7 +352,7 @@ test('a keyring that is locked for a moment ends nothing', async t => {
   await checkIns.setDevicePaused(false);
   assert.equal(server.requests.length, length);
   t.mock.timers.tick(60_000);
-  while (checkIns.getPetSnapshot().pendingCount > 0) await new Promise(setImmediate);
+  await until(() => checkIns.getPetSnapshot().pendingCount === 0);
 });
 
 test('what is stored counts as far as it can be trusted', async t => {

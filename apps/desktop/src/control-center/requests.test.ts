@@ -13,6 +13,7 @@ import type { AgentSetupSnapshot } from '../../protocol/integrations';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
 import { newFolder, petFiles, writeFiles } from '../installs/testing';
 import type { Page } from '../platform';
+import { until } from '../testing';
 import { createTestControlCenter } from './testing';
 
 type Requests = typeof controlCenterRequests;
@@ -562,7 +563,7 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async beginProviderTranscriptionTest({ send, desktop }) {
     await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
-    while (desktop.sound.microphones().length === 0) await new Promise(setImmediate);
+    await until(() => desktop.sound.microphones().length > 0);
   },
   async finishProviderTranscriptionTest({ send }) {
     const { sessionId } = await send(controlCenterRequests.beginProviderTranscriptionTest, newEar);
@@ -644,14 +645,14 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async playProviderPreview({ send, desktop }) {
     const preview = send(controlCenterRequests.playProviderPreview, new Uint8Array(3), 'audio/mpeg');
-    while (desktop.sound.played().length === 0) await new Promise(setImmediate);
+    await until(() => desktop.sound.played().length > 0);
     desktop.sound.played()[0]?.end();
     assert.equal((await preview).output, 'system-default');
   },
   async stopProviderPreview({ send, desktop }) {
     const preview = send(controlCenterRequests.playProviderPreview, new Uint8Array(3), 'audio/mpeg');
     const stopped = assert.rejects(preview, /Voice playback was cancelled/);
-    while (desktop.sound.played().length === 0) await new Promise(setImmediate);
+    await until(() => desktop.sound.played().length > 0);
     await send(controlCenterRequests.stopProviderPreview);
     await stopped;
   },
@@ -663,7 +664,7 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   async speakSystemVoicePreview({ send, desktop }) {
     await assert.rejects(send(controlCenterRequests.speakSystemVoicePreview, 'Nobody'), /is not installed/);
     const preview = send(controlCenterRequests.speakSystemVoicePreview, 'English');
-    while (desktop.sound.said().length === 0) await new Promise(setImmediate);
+    await until(() => desktop.sound.said().length > 0);
     desktop.sound.said()[0]?.end();
     await preview;
   },

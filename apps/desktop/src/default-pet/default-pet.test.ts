@@ -4,6 +4,7 @@ import { type TestContext, test } from 'node:test';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display } from '../platform';
+import { until } from '../testing';
 import { createDefaultPet } from './default-pet';
 
 const screen = (id: string, x: number): Display => {
@@ -31,10 +32,6 @@ function setUp(t: TestContext, stored?: unknown) {
   });
   t.after(() => pet.close());
   const { desktop, platform, state } = test;
-  /** Real timers and files stand behind everything, so the outcome is awaited. */
-  async function until(holds: () => unknown): Promise<void> {
-    while (!holds()) await new Promise(resolve => setTimeout(resolve, 2));
-  }
   async function shown(): Promise<void> {
     const { page } = window();
     await until(() => pet.isDefaultPetVisible() && page.getUrl() && !page.isLoading());
@@ -54,7 +51,7 @@ function setUp(t: TestContext, stored?: unknown) {
   const renders = () => test.lines.filter(({ message }) => message === 'refresh content').length;
   return {
     ...test,
-    ...{ platform, pet, opened, trayMenus, until, shown, window, stage, place, opensOnLaunch, renders },
+    ...{ platform, pet, opened, trayMenus, shown, window, stage, place, opensOnLaunch, renders },
     launchChoices,
     farewells: () => farewells,
   };
@@ -93,7 +90,7 @@ test('the tray offers to hide a pet that is there, and to show one that isn’t'
 });
 
 test('a plugin’s bubble brings a hidden pet back, but neither when it changes nor while all are taken away', async t => {
-  const { pet, until, lines } = setUp(t);
+  const { pet, lines } = setUp(t);
   const calls = () => lines.filter(({ message }) => message === 'show requested').length;
   const say = (text: string) =>
     pet.pluginBubbles.show(
@@ -119,7 +116,7 @@ for (const [first, second] of [
 ] as const)
   for (const back of ['show', 'resume'] as const)
     test(`whoever does ${first} and ${second} has a clean screen until they do ${back}`, async t => {
-      const { pet, shown, until, petWindows } = setUp(t);
+      const { pet, shown, petWindows } = setUp(t);
       const pinned = petWindows.createAgentPetWindow({
         ...{ petId: 'builtin', displayName: 'Fern', position: { x: 0, y: 0 }, content: {} },
         onCloseRequested() {},
@@ -250,7 +247,7 @@ test('an agent’s words and questions wait until the panel above the pet has cl
 });
 
 test('what a panel hides keeps no agent’s question from being seen before it', async t => {
-  const { pet, shown, until, stage } = setUp(t);
+  const { pet, shown, stage } = setUp(t);
   pet.showDefaultPet();
   await shown();
   const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
@@ -264,7 +261,7 @@ test('what a panel hides keeps no agent’s question from being seen before it',
 });
 
 test('a paused pet refuses to speak and says so', async t => {
-  const { pet, shown, until, stage } = setUp(t);
+  const { pet, shown, stage } = setUp(t);
   pet.showDefaultPet();
   await shown();
   pet.setDefaultPetPaused(true);
@@ -275,7 +272,7 @@ test('a paused pet refuses to speak and says so', async t => {
 });
 
 test('a picture’s link opens once, when its own bubble is clicked away', async t => {
-  const { pet, shown, until, stage, desktop, window, opened } = setUp(t);
+  const { pet, shown, stage, desktop, window, opened } = setUp(t);
   pet.showDefaultPet();
   await shown();
   const tokenOf = (html: string) => /data-dismiss-token="(\d+)"/.exec(html)?.[1] as string;
@@ -294,7 +291,7 @@ test('a picture’s link opens once, when its own bubble is clicked away', async
 });
 
 test('the voice speaks over an agent, whose words stay and whose status returns', async t => {
-  const { pet, shown, until, stage } = setUp(t);
+  const { pet, shown, stage } = setUp(t);
   pet.showDefaultPet();
   await shown();
   pet.applyExternalPetSay('Reading', 'thinking');
@@ -305,7 +302,7 @@ test('the voice speaks over an agent, whose words stay and whose status returns'
 });
 
 test('what it answers its user comes before a reminder, an agent and a pause, and they come after it', async t => {
-  const { pet, shown, until, stage } = setUp(t);
+  const { pet, shown, stage } = setUp(t);
   pet.showDefaultPet();
   await shown();
   const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
@@ -324,7 +321,7 @@ test('what it answers its user comes before a reminder, an agent and a pause, an
 });
 
 test('why it has no answer stays until somebody has read it, and only lets others speak meanwhile', async t => {
-  const { pet, shown, until, stage, window, desktop } = setUp(t);
+  const { pet, shown, stage, window, desktop } = setUp(t);
   pet.showDefaultPet();
   await shown();
   pet.sayToUser('My model is gone', { stays: true, durationMs: 1 });
@@ -366,7 +363,7 @@ test('an unplugged screen gives its pet back, and gets it again when it returns'
 });
 
 test('a full disk keeps the pet from nothing', async t => {
-  const { pet, shown, state, until, lines, desktop, window } = setUp(t);
+  const { pet, shown, state, lines, desktop, window } = setUp(t);
   for (const change of ['recordDefaultPetPosition', 'updatePreferences'] as const)
     t.mock.method(state, change, () => {
       throw new Error('disk full');
@@ -423,7 +420,7 @@ test('a wander gives way to a move, and is not stopped by an agent', async t => 
 });
 
 test('a pet in the hand stays there while displays come and go', async t => {
-  const { pet, shown, until, place, desktop, platform, motion, window } = setUp(t);
+  const { pet, shown, place, desktop, platform, motion, window } = setUp(t);
   pet.showDefaultPet();
   await shown();
   desktop.moveWindow(window(), { x: 2500, y: 300 });

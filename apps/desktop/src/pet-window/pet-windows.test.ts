@@ -24,6 +24,7 @@ import {
   petSeen,
 } from '../../protocol/pet-page';
 import type { DesktopWindow, Page, Rect } from '../platform';
+import { until } from '../testing';
 import type { AgentPetWindowOptions, DefaultPetWindowOptions, PetContent } from './pet-windows';
 import { createTestPetWindows } from './testing';
 
@@ -60,16 +61,6 @@ function setUp(t: TestContext, setup?: Setup) {
       ...options,
     });
   const loadsOf = (page: Page) => desktop.callsOf(page).filter(({ name }) => name === 'loadFile');
-  /** Files are written meanwhile, so the page is awaited, not the clock. Where nothing is under way any more, the wait has failed. */
-  async function until(holds: () => boolean): Promise<void> {
-    for (let idleTurns = 0; !holds(); await turn()) {
-      const isIdle = process
-        .getActiveResourcesInfo()
-        .every(name => /^(Immediate|PipeWrap|TTYWrap)$/.test(name));
-      idleTurns = isIdle ? idleTurns + 1 : 0;
-      assert.ok(idleTurns < 1000, `This never came true: ${holds}`);
-    }
-  }
   const loaded = (window: DesktopWindow, times = 1) =>
     until(() => loadsOf(window.page).length >= times && !window.page.isLoading());
   const renderedPath = (name: string) => join(userDataPath, 'rendered-pets', name);
@@ -85,7 +76,6 @@ function setUp(t: TestContext, setup?: Setup) {
     openDefaultPet,
     openPet,
     loadsOf,
-    until,
     loaded,
     stageOf,
     renderedPath,
@@ -104,7 +94,7 @@ test('a pet window stands where it should, in nobody’s way', async t => {
 });
 
 test('a pet comes before the others to speak, in the hand, and with its menu', async t => {
-  const { desktop, petWindows, openPet, loaded, until } = setUp(t);
+  const { desktop, petWindows, openPet, loaded } = setUp(t);
   const [speaker, other, third] = [openPet(), openPet(), openPet()];
   await Promise.all([speaker, other, third].map(pet => loaded(pet)));
   const raised: DesktopWindow[] = [];
@@ -129,8 +119,7 @@ test('a pet comes before the others to speak, in the hand, and with its menu', a
 });
 
 test('whatever changes, the page stays, and learns of a new look once', async t => {
-  const { petWindows, desktop, state, openDefaultPet, loaded, loadsOf, until, stageOf, renderedPath } =
-    setUp(t);
+  const { petWindows, desktop, state, openDefaultPet, loaded, loadsOf, stageOf, renderedPath } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
   const file = renderedPath('default.html');
@@ -150,7 +139,7 @@ test('whatever changes, the page stays, and learns of a new look once', async t 
 });
 
 test('of many changes at once the last one is what the page shows', async t => {
-  const { petWindows, desktop, state, openDefaultPet, loaded, until, stageOf } = setUp(t);
+  const { petWindows, desktop, state, openDefaultPet, loaded, stageOf } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
   const before = desktop.sentTo(pet.page, petContentState).length;
@@ -163,7 +152,7 @@ test('of many changes at once the last one is what the page shows', async t => {
 });
 
 test('a stage that is too long for a message is loaded, once the pet is out of the hand', async t => {
-  const { petWindows, desktop, messages, openDefaultPet, loaded, loadsOf, until, renderedPath } = setUp(t);
+  const { petWindows, desktop, messages, openDefaultPet, loaded, loadsOf, renderedPath } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
   desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
@@ -180,8 +169,7 @@ test('a stage that is too long for a message is loaded, once the pet is out of t
 });
 
 test('a pet whose page dies comes back with what it said last, without its picture, but not without a rest', async t => {
-  const { petWindows, desktop, openDefaultPet, loaded, loadsOf, until, stageOf, renderedPath, isLogged } =
-    setUp(t);
+  const { petWindows, desktop, openDefaultPet, loaded, loadsOf, stageOf, renderedPath, isLogged } = setUp(t);
   const pet = openDefaultPet();
   await loaded(pet);
   petWindows.loadDefaultPetContent(pet, {
@@ -208,8 +196,7 @@ const standing = {
 };
 for (const whoSeesIt of ['its page', 'its window'])
   test(`Quillby steps in for a pet whose picture is damaged, as ${whoSeesIt} has found`, async t => {
-    const { desktop, state, userDataPath, addPetFiles, openDefaultPet, openPet, loaded, until, isLogged } =
-      setUp(t);
+    const { desktop, state, userDataPath, addPetFiles, openDefaultPet, openPet, loaded, isLogged } = setUp(t);
     addPetFiles('fern');
     // On a busy machine they would seem settled by the time that somebody looks.
     const tomorrow = Date.now() / 1000 + 86_400;
@@ -230,7 +217,7 @@ for (const whoSeesIt of ['its page', 'its window'])
   });
 
 test('two windows of one pet have files of their own, which go with them', async t => {
-  const { openPet, loaded, loadsOf, until } = setUp(t);
+  const { openPet, loaded, loadsOf } = setUp(t);
   const pets = [openPet({ content: { scale: 0.5 } }), openPet({ content: { scale: 1 } })] as const;
   await Promise.all(pets.map(pet => loaded(pet)));
   const [first, second] = pets.map(pet => loadsOf(pet.page)[0]?.args[0] as string) as [string, string];
@@ -241,7 +228,7 @@ test('two windows of one pet have files of their own, which go with them', async
 });
 
 test('a pet that comes into the window of another finds it as new', async t => {
-  const { desktop, petWindows, platform, openPet, loaded, loadsOf, until, told, shapeOf, stageOf } = setUp(t);
+  const { desktop, petWindows, platform, openPet, loaded, loadsOf, told, shapeOf, stageOf } = setUp(t);
   const content = { display: { message: 'Bye' } };
   const former = openPet({ content, onBubbleDismissed: () => assert.fail('it has gone') });
   await loaded(former);
@@ -278,7 +265,7 @@ test('a pet that comes into the window of another finds it as new', async t => {
 
 test('windows without a pet are few, and go after a while', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  const { desktop, petWindows, platform, openPet, loaded, until } = setUp(t);
+  const { desktop, petWindows, platform, openPet, loaded } = setUp(t);
   const pets = [openPet(), openPet(), openPet()];
   await Promise.all(pets.map(pet => loaded(pet)));
   for (const pet of pets) petWindows.leavePetWindow(pet);
@@ -295,7 +282,7 @@ test('windows without a pet are few, and go after a while', async t => {
 });
 
 test('a pet that is not installed leaves the page as it is', async t => {
-  const { openPet, lines, until, loadsOf } = setUp(t);
+  const { openPet, lines, loadsOf } = setUp(t);
   const pet = openPet({ petId: 'nobody' });
   await until(() => lines.some(({ level }) => level === 'error'));
   const failure = lines.find(({ message }) => message === 'explicit content load failed');

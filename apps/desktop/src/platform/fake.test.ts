@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { notice, push, request } from '../../protocol/bridge';
 import { params, text } from '../../protocol/check';
+import { until } from '../testing';
 import { keepsTheContract } from './contract';
 import type { Page } from './platform';
 import { keepsTheSoundContract } from './sound-contract';
@@ -17,7 +18,7 @@ keepsTheContract('the fake', async () => {
       tell: desktop.notifyRaw,
       async heard(page) {
         const before = desktop.sentTo(page).length;
-        while (desktop.sentTo(page).length === before) await new Promise(setImmediate);
+        await until(() => desktop.sentTo(page).length !== before);
         return desktop.sentTo(page)[before]?.params ?? [];
       },
       keep: async (page, text) => void desktop.storageOf(page).set('kept', text),

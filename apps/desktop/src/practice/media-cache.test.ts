@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
 import { createFakePlatform } from '../platform/testing';
+import { until } from '../testing';
 import { createSessionMedia, type MediaDownload } from './media-cache';
 
 const partUrl = 'https://media.example.com/a/part-1.mp3';
@@ -113,7 +114,7 @@ test('what was heard last stays when room is short', async t => {
   utimesSync(join(folder, forgotten), 2, 2);
   await sound('favourite');
   const latest = await sound('latest');
-  while (!messages().includes('session media evicted')) await new Promise(setImmediate);
+  await until(() => messages().includes('session media evicted'));
   assert.deepEqual(
     [favourite, latest, forgotten].map(name => kept().includes(name)),
     [true, true, false],

@@ -19,6 +19,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
+import { until } from '../testing';
 import { assertCredential, createProviders, providerCodeOf } from '.';
 import { createSecretsInMemory } from './testing';
 
@@ -182,7 +183,7 @@ test('a recording that ended by itself is still there for whoever wants to read 
       };
     });
   const first = await begin();
-  while (vendor.received.length === 0) await new Promise(setImmediate);
+  await until(() => vendor.received.length > 0);
   assert.deepEqual(await tests.finishTranscription(first), { kind: 'stt', detail: 'hello' });
   const [file, model] = (vendor.received[0]?.body ?? '').split('form-data;').slice(1);
   assert.match(file ?? '', /name="file"; filename="speech.webm"/);
@@ -289,7 +290,10 @@ for (const [host, seconds] of [
   ['0.0.0.0', 30],
 ] as const)
   test(`a model at ${host} may take ${seconds} seconds`, async t => {
-    const vendor = await startVendor(t, () => {});
+    let hangUp = () => {};
+    const vendor = await startVendor(t, response => {
+      hangUp = () => response.destroy();
+    });
     const { operations } = start(t);
     const profile = profileAt(vendor.origin.replace('127.0.0.1', host));
     t.mock.timers.enable({ apis: ['setTimeout'] });
@@ -297,11 +301,13 @@ for (const [host, seconds] of [
     const answer = operations.json({ role: 'text', profile }, '/', {}).catch(error => {
       ended = error;
     });
-    while (vendor.received.length === 0) await new Promise(setImmediate);
+    await until(() => vendor.received.length > 0);
     t.mock.timers.tick(seconds * 1000 - 1);
     await new Promise(setImmediate);
     assert.equal(ended, undefined);
     t.mock.timers.tick(1);
+    // Whoever still waits hears this instead.
+    hangUp();
     await answer;
     assert.equal(providerCodeOf(ended), 'provider.timeout');
   });
@@ -374,7 +380,7 @@ test('a newer test takes the place of one that is never answered', async t => {
   const { tests, profiles } = start(t);
   const input = saveOf(profileAt(vendor.origin), 'k1');
   const first = assert.rejects(tests.run(input), /cancelled/);
-  while (requests === 0) await new Promise(setImmediate);
+  await until(() => requests > 0);
   assert.deepEqual(await tests.run(input), { kind: 'text', detail: 'connected' });
   await first;
   assert.match(vendor.received[0]?.body ?? '', /Reply with the single word connected\./);

@@ -10,6 +10,7 @@ import { fileURLToPath } from 'node:url';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { bundleProgram, newFolder } from '../files/testing';
+import { until } from '../testing';
 import { startPaired } from './testing';
 
 const sources = fileURLToPath(new URL('../../../../packages/cli/src', import.meta.url));
@@ -152,7 +153,7 @@ test('an agent that still asks after two minutes is told of again', async t => {
     }),
   );
   t.after(() => agent.close());
-  while (shown.length < 2) await new Promise(resolve => setTimeout(resolve, 5));
+  await until(() => shown.length >= 2);
   assert.deepEqual(shown, [
     ['react', 'waiting'],
     ['react', 'waiting'],

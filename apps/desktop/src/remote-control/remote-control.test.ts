@@ -5,6 +5,7 @@ import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { test } from 'node:test';
+import { until } from '../testing';
 import { address, createWorld, exchange, open, startPaired, status } from './testing';
 
 const refused = (code: string, id: string | null = null) => ({
@@ -89,7 +90,7 @@ test('whoever comes when all places are taken is sent away without a word', asyn
   await Promise.all(guests.map(guest => new Promise(resolve => guest.once('connect', resolve))));
   assert.equal(await send('hello\n'), '');
   for (const guest of guests) guest.destroy();
-  while ((await send('hello\n', '127.0.0.2')) === '');
+  await until(() => send('hello\n', '127.0.0.2'));
 });
 
 const never = 2 ** 31 - 1;
@@ -191,7 +192,7 @@ test('a program that starts before its network listens once it can', async t => 
   assert.deepEqual(later.getConfiguration(), { enabled: true, address, port, listening: false });
   assert.equal(later.listClients()[0]?.id, clientId);
   other.close();
-  while (!later.getConfiguration().listening) await new Promise(resolve => setTimeout(resolve, 5));
+  await until(() => later.getConfiguration().listening);
 });
 
 for (const [what, stored] of [

@@ -7,6 +7,7 @@ import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { fakeSpeaker } from '../platform/testing';
 import { ProviderError } from '../providers';
+import { until } from '../testing';
 import { createVoice, type VoiceDeps } from '../voice';
 import { createTalk, type TalkDeps } from '.';
 
@@ -78,29 +79,40 @@ async function setUp(t: TestContext, models: Models = {}) {
     if (told.at(-1) !== now) told.push(now);
   });
   /** Settles once the pet has come so far. */
-  async function until(wanted: string): Promise<void> {
-    while (told.at(-1) !== wanted) await new Promise(setImmediate);
+  async function comesTo(wanted: string): Promise<void> {
+    await until(() => told.at(-1) === wanted);
   }
-  return { ...pets, ...talk, pet, shown, staying, voice, assistant, sound: pets.desktop.sound, told, until };
+  return {
+    ...pets,
+    ...talk,
+    pet,
+    shown,
+    staying,
+    voice,
+    assistant,
+    sound: pets.desktop.sound,
+    told,
+    comesTo,
+  };
 }
 
 const listening = 'active listening can submit';
 
 test('two presses and a few words: the pet answers aloud, and all of it stands in the conversation', async t => {
   const room = await setUp(t, { sings: new Uint8Array(5) });
-  const { toggleTalk, until, told, shown, sound } = room;
+  const { toggleTalk, comesTo, told, shown, sound } = room;
   const { conversation } = room.assistant;
   // A second press in the same moment has nothing to send yet.
   await Promise.all([toggleTalk(), toggleTalk()]);
-  await until(listening);
+  await comesTo(listening);
   await assert.rejects(conversation.sendTypedMessage('Hello'), {
     message: 'Cannot start a typed Pet Assistant turn while a voice turn is active.',
   });
   await toggleTalk();
-  await until('active speaking');
+  await comesTo('active speaking');
   await toggleTalk();
   sound.played()[0]?.end();
-  await until('ended');
+  await comesTo('ended');
   assert.deepEqual(told, [
     'active listening',
     listening,
@@ -143,22 +155,22 @@ for (const [what, act, left] of [
   test(`a pet that has heard nothing ${what}`, async t => {
     const room = await setUp(t, { hears: ' ' });
     await room.toggleTalk();
-    await room.until(listening);
+    await room.comesTo(listening);
     await room.toggleTalk();
-    await room.until('paused');
+    await room.comesTo('paused');
     assert.match(room.shown.at(-1) ?? '', /didn't hear anything/);
     assert.deepEqual(room.staying, []);
     await act(room);
-    await room.until(listening);
+    await room.comesTo(listening);
     assert.equal(room.getTalkSnapshot().turnId, left);
   });
 
 test('whoever talks on to an unplugged microphone reads it later, too', async t => {
   const room = await setUp(t);
   await room.toggleTalk();
-  await room.until(listening);
+  await room.comesTo(listening);
   room.sound.setDevices([fakeSpeaker]);
-  await room.until('paused');
+  await room.comesTo('paused');
   assert.match(room.staying.join(), /^The microphone was disconnected.*Connect it again/);
 });
 
@@ -169,17 +181,17 @@ for (const [how, pause] of [
   test(`a session that waits for its user leaves the microphone to others: ${how}`, async t => {
     const room = await setUp(t, { hears: ' ' });
     await room.toggleTalk();
-    await room.until(listening);
+    await room.comesTo(listening);
     t.mock.timers.enable({ apis: ['setTimeout'] });
     await pause(room);
-    await room.until(how);
+    await room.comesTo(how);
     const lease = room.voice.shared.microphone.acquire('listen');
     const goOn = how === 'muted' ? room.unmuteTalk : room.retryTalk;
     await assert.rejects(goOn(), /Something else is listening/);
     assert.equal(room.told.at(-1), how);
     lease.release();
     t.mock.timers.tick(30_000);
-    await room.until('ended');
+    await room.comesTo('ended');
   });
 
 for (const [when, models] of [
@@ -188,41 +200,41 @@ for (const [when, models] of [
   ['active speaking', {}],
 ] as [string, Models][])
   test(`its end comes at once: ${when}`, async t => {
-    const { toggleTalk, endTalk, until, voice, sound, assistant } = await setUp(t, models);
+    const { toggleTalk, endTalk, comesTo, voice, sound, assistant } = await setUp(t, models);
     await toggleTalk();
-    await until(listening);
+    await comesTo(listening);
     if (when !== listening) await toggleTalk();
-    await until(when);
+    await comesTo(when);
     await endTalk();
-    await until('ended');
+    await comesTo('ended');
     assert.deepEqual(sound.microphones(), []);
-    while (!sound.said().every(({ isOver }) => isOver)) await new Promise(setImmediate);
+    await until(() => sound.said().every(({ isOver }) => isOver));
     voice.shared.microphone.acquire('listen').release();
     assistant.modalities.acquire('typed')();
   });
 
 test('a plugin that speaks falls silent for whoever talks, and isn’t heard as their words', async t => {
-  const { toggleTalk, until, pet, petWindows, sound, voice } = await setUp(t);
+  const { toggleTalk, comesTo, pet, petWindows, sound, voice } = await setUp(t);
   petWindows.speakPetWindowTts(pet.getDefaultPetWindow() as DesktopWindow, 'Time to stretch');
-  while (sound.said().length === 0) await new Promise(setImmediate);
+  await until(() => sound.said().length > 0);
   await toggleTalk();
-  await until(listening);
+  await comesTo(listening);
   assert.equal(sound.said()[0]?.isOver, true);
   // What begins later waits until the pet has answered.
   await voice.pluginVoiceSpeak('Drink some water', {}, new AbortController().signal);
   await toggleTalk();
-  await until('active speaking');
+  await comesTo('active speaking');
   const texts = () => sound.said().map(({ text }) => text);
   assert.deepEqual(texts(), ['Time to stretch', 'Hello you']);
   sound.said()[1]?.end();
-  while (texts().length < 3) await new Promise(setImmediate);
+  await until(() => texts().length >= 3);
   assert.equal(texts()[2], 'Drink some water');
 });
 
 test('whoever may not talk yet still sees what the pet is thinking about', async t => {
   const { toggleTalk, assistant, shown } = await setUp(t, { says: new Promise(() => {}) });
   void assistant.conversation.sendTypedMessage('Hello').catch(() => {});
-  while (shown.length === 0) await new Promise(setImmediate);
+  await until(() => shown.length > 0);
   await assert.rejects(toggleTalk());
   assert.equal(shown.length, 2, `${shown}`);
   assert.equal(shown[0], 'thinking');
@@ -232,26 +244,26 @@ test('whoever may not talk yet still sees what the pet is thinking about', async
 test('whoever mutes it while it thinks still hears the answer', async t => {
   let answer = (_: string) => {};
   const says = new Promise<string>(resolve => (answer = resolve));
-  const { toggleTalk, muteTalk, until, sound } = await setUp(t, { says });
+  const { toggleTalk, muteTalk, comesTo, sound } = await setUp(t, { says });
   await toggleTalk();
-  await until(listening);
+  await comesTo(listening);
   await toggleTalk();
-  await until('active thinking');
+  await comesTo('active thinking');
   await muteTalk();
   answer('Done');
-  while (sound.said().length === 0) await new Promise(setImmediate);
+  await until(() => sound.said().length > 0);
   sound.said()[0]?.end();
-  await until('ended');
+  await comesTo('ended');
 });
 
 test('an interrupted pet falls silent and listens', async t => {
-  const { toggleTalk, interruptTalk, until, sound, getTalkSnapshot } = await setUp(t);
+  const { toggleTalk, interruptTalk, comesTo, sound, getTalkSnapshot } = await setUp(t);
   await toggleTalk();
-  await until(listening);
+  await comesTo(listening);
   await toggleTalk();
-  await until('active speaking');
+  await comesTo('active speaking');
   await interruptTalk();
-  await until(listening);
+  await comesTo(listening);
   assert.equal(sound.said()[0]?.isOver, true);
   const { turnId, interruptionCount } = getTalkSnapshot();
   assert.deepEqual([turnId, interruptionCount], ['voice-session-1-2', 1]);
@@ -259,14 +271,14 @@ test('an interrupted pet falls silent and listens', async t => {
 
 test('an answer whose voice fails is heard with another one, and the pet says once why', async t => {
   const room = await setUp(t, { sings: new ProviderError('No', 'provider.request.failed', 401) });
-  const { toggleTalk, until, sound, shown } = room;
+  const { toggleTalk, comesTo, sound, shown } = room;
   for (const _ of ['first', 'second']) {
     await toggleTalk();
-    await until(listening);
+    await comesTo(listening);
     await toggleTalk();
-    await until('active speaking');
+    await comesTo('active speaking');
     sound.said().at(-1)?.end();
-    await until('ended');
+    await comesTo('ended');
   }
   const said = shown.filter(words => words?.includes(' '));
   assert.deepEqual(said, [
@@ -277,14 +289,14 @@ test('an answer whose voice fails is heard with another one, and the pet says on
 });
 
 test('what nobody sends is sent after ten seconds', async t => {
-  const { toggleTalk, until } = await setUp(t);
+  const { toggleTalk, comesTo } = await setUp(t);
   t.mock.timers.enable({ apis: ['setTimeout'] });
   await toggleTalk();
-  await until(listening);
+  await comesTo(listening);
   t.mock.timers.tick(9999);
-  await until(listening);
+  await comesTo(listening);
   t.mock.timers.tick(1);
-  await until('active speaking');
+  await comesTo('active speaking');
 });
 
 for (const [what, act, reason] of [
@@ -303,12 +315,12 @@ for (const [what, act, reason] of [
   test(`the system’s voice is given up when ${what}`, async t => {
     const room = await setUp(t, { says: 'x'.repeat(181) });
     await room.toggleTalk();
-    await room.until(listening);
+    await room.comesTo(listening);
     mock.timers.enable({ apis: ['setTimeout'] });
     t.after(() => mock.timers.reset());
     await room.toggleTalk();
-    await room.until('active speaking');
+    await room.comesTo('active speaking');
     act(room);
-    await room.until('ended');
+    await room.comesTo('ended');
     assert.equal(room.getTalkSnapshot().error?.message, reason);
   });

@@ -7,6 +7,7 @@ import { newFolder } from '../files/testing';
 import { t as say } from '../i18n';
 import { petFiles, readFiles, writeFiles } from '../installs/testing';
 import { answerErrands, drinkByScript, writePlugin } from '../plugins/testing';
+import { until } from '../testing';
 import { createTestTeams, type TestOrganization, writeOrganization } from './testing';
 
 mock.method(console, 'log', () => {});
@@ -295,9 +296,6 @@ test('a keyring that is still locked is looked at again every minute', async t =
   asked();
   t.mock.timers.enable({ apis: ['setTimeout'] });
   await teams.start();
-  const until = async (holds: () => Promise<boolean> | boolean) => {
-    while (!(await holds())) await new Promise(setImmediate);
-  };
   await until(async () => (await teams.getSnapshot()).lastError === 'secure_storage_unavailable');
   await assert.rejects(teams.leave(), /storage is unavailable/);
   assert.deepEqual(asked(), []);
@@ -321,7 +319,7 @@ test('a silent service holds nobody up', async t => {
   server.interfere = () => new Promise(() => {});
   const { teams } = await createTestTeams(t, server, userDataPath);
   await teams.start();
-  while (server.requests.at(-1)?.headers['if-none-match'] === undefined) await new Promise(setImmediate);
+  await until(() => server.requests.at(-1)?.headers['if-none-match'] !== undefined);
   await teams.stop();
   assert.equal((await teams.getSnapshot()).lastError, undefined);
 });

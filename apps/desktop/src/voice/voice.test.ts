@@ -4,6 +4,7 @@ import { toastEnds } from '../../protocol/toast';
 import { createDefaultPetBody } from '../default-pet/testing';
 import { createTestPetWindows } from '../pet-window/testing';
 import { fakeMicrophone, fakeSpeaker } from '../platform/testing';
+import { until } from '../testing';
 import { createVoice, readVoiceDevicePreferences } from '.';
 
 const settled = () => new Promise(resolve => setTimeout(resolve, 5));
@@ -152,7 +153,7 @@ for (const [asked, recorded] of [
     t.mock.timers.enable({ apis: ['setTimeout'] });
     const { voice, sound, live } = await setUp(t);
     const listening = voice.pluginVoiceListen(asked, forever);
-    while (live() === 0) await new Promise(setImmediate);
+    await until(() => live() > 0);
     // The recording's own timer is set in the same turn.
     await new Promise(setImmediate);
     t.mock.timers.tick(recorded - 1);

@@ -8,6 +8,7 @@ import { petMenuClose } from '../../protocol/pet-page';
 import { createTestLog } from '../log/testing';
 import { type Bitmap, isProcessAlive, type OffscreenWindow, type Point } from '../platform';
 import { createFakePlatform } from '../platform/testing';
+import { until } from '../testing';
 import { createLayerShell } from '.';
 import {
   encodeFrame,
@@ -121,10 +122,6 @@ function setUp(t: TestContext, { tellsPictures = true, program: does = 'exec sle
     nextHelper,
     tick: (ms: number) => t.mock.timers.tick(ms),
   };
-}
-
-async function until(holds: () => unknown): Promise<void> {
-  while (!holds()) await new Promise(setImmediate);
 }
 
 test('a pet is carried: its pictures, its place and its sight', async t => {

@@ -7,6 +7,7 @@ import { beforeEach, describe, test } from 'node:test';
 import type { AppState } from '../../../protocol/state';
 import { bundleProgram } from '../../files/testing';
 import { createTestLog } from '../../log/testing';
+import { until } from '../../testing';
 import { createTestAppState, type TestAppState } from '../testing';
 import { type AppStateDeps, createAppState } from './store';
 
@@ -289,7 +290,7 @@ describe('activity', () => {
 
   test('reaches the disk by itself, and at the latest when the program ends', async () => {
     app.state.recordBurrowlyActivity({ kind: 'say' });
-    while (onDisk().activity.messagesSent === 0) await new Promise(resolve => setTimeout(resolve, 20));
+    await until(() => onDisk().activity.messagesSent > 0);
     app.state.recordBurrowlyActivity({ kind: 'say' });
     app.state.flushActivity();
     assert.equal(onDisk().activity.messagesSent, 2);

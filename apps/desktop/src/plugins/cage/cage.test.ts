@@ -3,6 +3,7 @@ import { mock, type TestContext, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { createFakePlatform } from '../../platform/testing';
+import { until } from '../../testing';
 import { PassingFailure } from '../runtime/recovery';
 import type { PluginSdkApi } from '../sdk';
 import { answerErrands, catalogPlugin } from '../testing';
@@ -44,7 +45,7 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
       takesLong() {},
     });
     started.catch(() => {});
-    while (platform.windows.all().length === before.length) await new Promise(setImmediate);
+    await until(() => platform.windows.all().length !== before.length);
     const window = platform.windows.all().find(other => !before.includes(other))!;
     const { argument, processGroup } = desktop.optionsOf(window).page;
     return { started, told, excuses, window, page: window.page, token: String(argument), processGroup };

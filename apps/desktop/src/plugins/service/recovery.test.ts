@@ -4,6 +4,7 @@ import { type TestContext, test } from 'node:test';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { newFolder } from '../../installs/testing';
 import type { PetBubbleArbiter } from '../../pet-window';
+import { until } from '../../testing';
 import { createTestPlugins, drinkByScript, writePlugin } from '../testing';
 
 const second = 1_000;
@@ -32,7 +33,7 @@ async function runPlugin(t: TestContext) {
     said,
     starts,
     async hasStarted(times: number) {
-      while (starts() < times) await new Promise(setImmediate);
+      await until(() => starts() >= times);
     },
     remind(id: string, delayMs: number) {
       const window = findWindow();
@@ -89,7 +90,7 @@ test('one that fails by its own fault stays broken, and the pet says once that s
   assert.deepEqual(said, []);
   await pass(2 * minute);
   const words = ['I can’t get Drink Water to work again. Something you were counting on may not have come.'];
-  while (said.length === 0) await new Promise(setImmediate);
+  await until(() => said.length > 0);
   await pass(600 * minute);
   assert.deepEqual([said, starts()], [words, 1]);
   assert.equal(await problem(), 'JavaScript plugin renderer exited: out of memory');

@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { t } from '../../i18n';
 import { newFolder, writeFiles } from '../../installs/testing';
+import { until } from '../../testing';
 import { answerErrands, createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
 import { formatPermissionDialogDetail } from './consent';
 
@@ -19,9 +19,6 @@ const storedIn = ({ userDataPath }: Program) =>
   JSON.parse(readFileSync(join(userDataPath, 'burrowly-plugin-state.json'), 'utf8')).plugins;
 const installedIn = ({ userDataPath }: Program) => readdirSync(join(userDataPath, 'plugins-dev'));
 
-async function until(holds: () => boolean): Promise<void> {
-  while (!holds()) await sleep(5);
-}
 /** Lets everything run that waits for no timer. */
 const settle = async () => {
   for (let round = 0; round < 5; round++) await new Promise(setImmediate);

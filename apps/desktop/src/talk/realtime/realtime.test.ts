@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Call, Model, ModelServer } from '@burrowly/model-server';
 import { toastEnds } from '../../../protocol/toast';
 import { type MessageKey, t as text } from '../../i18n';
+import { until } from '../../testing';
 import { openCalls } from '../testing';
 
 async function setUp(t: TestContext, model?: Partial<Model>, tools?: Record<string, () => Promise<object>>) {
@@ -231,7 +232,7 @@ test('a vendor who doesn’t answer is given up after twenty seconds', async t =
   call.vendor.keepWaiting();
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const starting = call.toggleTalk();
-  while (call.sound.lines().length === 0) await new Promise(setImmediate);
+  await until(() => call.sound.lines().length > 0);
   t.mock.timers.tick(20_000);
   // For whatever doesn't hang up by itself.
   t.mock.timers.tick(500);
@@ -247,14 +248,14 @@ test('the desktop’s question for a password takes its time, and holds nobody w
   secrets.unlocks = new Promise(resolve => (answer = resolve));
 
   const first = toggleTalk();
-  while (told.at(-1) !== 'listening') await new Promise(setImmediate);
+  await until(() => told.at(-1) === 'listening');
   await endTalk();
   await first;
   assistant.modalities.acquire('typed')();
 
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const second = toggleTalk();
-  while (told.at(-1) !== 'listening') await new Promise(setImmediate);
+  await until(() => told.at(-1) === 'listening');
   t.mock.timers.tick(100_000);
   t.mock.timers.reset();
   answer(true);

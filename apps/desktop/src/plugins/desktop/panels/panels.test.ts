@@ -3,11 +3,11 @@ import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { panelCloses, panelMessage, tellPanel } from '../../../../protocol/panel';
-import { until } from '../../../agents/testing';
 import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../files/testing';
 import type { DesktopWindow, Rect } from '../../../platform';
 import { createFakePlatform } from '../../../platform/testing';
+import { until } from '../../../testing';
 import { createPanelCalls } from '../../sdk/calls/panels';
 import { startTestPlugin } from '../../sdk/testing';
 import { executeCommand } from '../../sdk/user-commands';
@@ -197,7 +197,7 @@ test('a panel that can’t open or hangs leaves no window, and neither does a pl
 
   desktop.holdLoads(true);
   const appears = async () => {
-    while (windows().length === 0) await new Promise(setImmediate);
+    await until(() => windows().length > 0);
     return windows()[0] as DesktopWindow;
   };
   const failing = open();

@@ -5,6 +5,7 @@ import { createDefaultPet } from '../../../default-pet';
 import { restingPositionOf } from '../../../motion';
 import { createTestPetWindows } from '../../../pet-window/testing';
 import type { DesktopWindow } from '../../../platform';
+import { until } from '../../../testing';
 import type { PluginStart } from '../../capabilities';
 import { createPluginPetApi } from '../../runtime/pet-api';
 import { createPluginPets } from './plugin-pets';
@@ -47,7 +48,7 @@ async function setUp(t: TestContext) {
     /** Until the user's pet shows it. */
     async shown(fits: (stage: string) => boolean) {
       const stage = () => test.desktop.sentTo(usersWindow.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
-      while (!fits(stage())) await new Promise(setImmediate);
+      await until(() => fits(stage()));
     },
     places: () => platform.windows.all().map(window => restingPositionOf(window.getBounds())),
   };
@@ -55,7 +56,7 @@ async function setUp(t: TestContext) {
 
 /** It may have before anybody could listen. */
 async function loaded({ page }: DesktopWindow): Promise<void> {
-  while (!page.getUrl() || page.isLoading()) await new Promise(setImmediate);
+  await until(() => page.getUrl() && !page.isLoading());
 }
 const nothing = () => {};
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { until } from '../../../testing';
 import { startTestPlugin } from '../testing';
 import { createScheduleCalls } from '.';
 
@@ -47,6 +48,6 @@ test('a schedule whose function fails breaks its plugin', async () => {
   });
   const calls = createScheduleCalls(context, { whenClockMoves });
   calls['schedule.once']('a', 1, 'cb-1');
-  while (context.state.schedules.size > 0) await new Promise(resolve => setTimeout(resolve, 1));
+  await until(() => context.state.schedules.size === 0);
   assert.deepEqual(broken, ['Oh']);
 });

@@ -103,7 +103,7 @@ for (const [what, events, status] of [
   ['a tool of the same answer begins', [asks('a'), begins('b')], 'Waiting'],
   ['it asked without a name', [{ hook_event_name: 'PermissionRequest' }, begins('b')], 'Working'],
   ['it had to remind of its question', [asks('a'), reminder, ends('a')], 'Thinking'],
-  ['another kind of agent is done', [devin('pre_user_prompt'), devin('post_cascade_response')], undefined],
+  ['another kind of agent is done', [devin('pre_user_prompt'), devin('post_cascade_response')], 'Done'],
   ['the user says no', [begins('a'), asks('a'), interrupt], undefined],
   ['it was done a minute ago', [stop, { ...reminder, notification_type: 'idle_prompt' }], 'Done'],
   ['it is done, and its helper is not', [prompt, { ...stop, background_tasks: helperRuns }], 'Working'],
@@ -126,7 +126,10 @@ for (const [what, events, status] of [
 ] as [string, HookEvent[], string | undefined][])
   test(`${what}: ${status ?? 'nothing'}`, async t => {
     const { ada, tell, status: read } = await startAgents(t);
-    await tell(ada, ...events);
+    await tell(ada, ...events.slice(0, -1));
+    // Before the first of them there is nothing, either.
+    if (events.length > 1) await until(read);
+    await tell(ada, ...events.slice(-1));
     await until(() => read() === status);
   });
 

@@ -31,7 +31,9 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
 
   const opened: string[] = [];
   const openExternalUrl = async (url: string) => void opened.push(url);
-  const defaultPet = createDefaultPet({ ...world, openExternalUrl, refreshTrayMenu() {} });
+  // So nothing that is for people ends by itself.
+  const isSomebodyThere = async () => false;
+  const defaultPet = createDefaultPet({ ...world, openExternalUrl, isSomebodyThere, refreshTrayMenu() {} });
   const refuse = async () => assert.fail('nothing is installed here');
   const sessionWindows: DesktopWindow[] = [];
   const createAgentPetWindow: PetWindows['createAgentPetWindow'] = options => {
@@ -43,6 +45,7 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
     ...world,
     petWindows: { ...world.petWindows, createAgentPetWindow },
     defaultPet,
+    isSomebodyThere,
     openExternalUrl,
     installs: {
       installPet: refuse,

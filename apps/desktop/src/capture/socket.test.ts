@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, before, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { resolveCaptureSessionDir } from '../capture-folder';
 import { createTestLog } from '../log/testing';
 import { optionalNumber, requireText } from './parameters';
@@ -23,6 +24,7 @@ before(() => {
     log,
     methods: {
       echo: parameters => parameters,
+      wait: () => sleep(20, 5),
       word: parameters => requireText(parameters, 'word'),
       size: parameters => optionalNumber(parameters, 'size', { usual: 5, min: 0, max: 10 }),
     },
@@ -83,8 +85,8 @@ test('a character may arrive in two pieces', async () => {
 
 test('who has asked may stop sending, and who never asks is let go', async () => {
   for (const [request, reply] of [
-    ['{"method":"size"}\n', '{"ok":true,"result":5}\n'],
-    ['{"method":"size"}', ''],
+    ['{"method":"wait"}\n', '{"ok":true,"result":5}\n'],
+    ['{"method":"wait"}', ''],
   ] as const) {
     const connection = connect({ path: socketPath, allowHalfOpen: true });
     connection.end(request);

@@ -294,6 +294,10 @@ test('an answer arrives though this computer’s clock is a day ahead', async t 
 test('nobody is asked while nobody is there, or while this computer is paused', async t => {
   const { checkIns, offers, desktop } = await startProgram(t);
   offers.length = 0;
+  let due = 0;
+  checkIns.subscribe(({ pendingCount }) => {
+    due = pendingCount;
+  });
   publish(ask('another'));
   desktop.emitSession('lock');
   await checkIns.syncNow();
@@ -301,11 +305,13 @@ test('nobody is asked while nobody is there, or while this computer is paused', 
   desktop.setIdleSeconds(600);
   await checkIns.syncNow();
   desktop.setIdleSeconds(0);
+  assert.equal(due, 1);
   assert.equal((await checkIns.setDevicePaused(true)).devicePaused, true);
+  assert.equal(due, 0);
   await checkIns.syncNow();
-  assert.deepEqual([offers, checkIns.getPetSnapshot().pendingCount], [[], 0]);
+  assert.deepEqual([offers, due], [[], 0]);
   await checkIns.setDevicePaused(false);
-  assert.deepEqual(offers, ['another:2027-01-04']);
+  assert.deepEqual([offers, due], [['another:2027-01-04'], 1]);
 });
 
 test('whoever has the computer next is asked anew, unless the organization doesn’t know them', async t => {

@@ -297,6 +297,14 @@ test('Devin’s programs get their hooks each by itself, beside the user’s own
 
   writeFileSync(desktop, '{}');
   assert.deepEqual((await run('install')).labels, ['Installed', 'Installed']);
+  // Another version has written them.
+  const age = () => {
+    for (const path of [cli, desktop])
+      writeFileSync(path, readFileSync(path, 'utf8').replaceAll('/dist/', '/old/'));
+  };
+  age();
+  assert.deepEqual((await run('install')).labels, ['Installed', 'Installed']);
+  age();
   assert.deepEqual((await run('remove')).labels, ['Not installed', 'Not installed']);
   assert.equal(readFileSync(cli, 'utf8'), own);
   assert.equal((await run('remove')).message, 'Burrowly hooks are not installed for Devin.');

@@ -77,6 +77,16 @@ describe('logger', () => {
       );
   });
 
+  test('people can send their log to others, wherever something secret stood', async () => {
+    const secret = 'aB3'.repeat(15);
+    const failure = new Error(secret);
+    for (const fields of [failure, { failure }, { tried: [{ failure }, { url: secret }] }]) {
+      const line = await written(logger => logger.error('app', secret, fields));
+      assert.match(line, /redacted/);
+      assert.doesNotMatch(line, new RegExp(secret));
+    }
+  });
+
   test('a value that holds itself costs its fields, not the line', async () => {
     const self: Record<string, unknown> = {};
     self.self = self;

@@ -84,6 +84,14 @@ test('an agent has thirty connections a minute, and takes none from others', asy
   assert.deepEqual(JSON.parse(await send('hello\n', '127.0.0.2')), refused('invalid_request'));
 });
 
+test('an agent that has asked too often is heard again afterwards', async t => {
+  const limits = { rateLimitMaxRequests: 1, rateLimitWindowMs: 300 };
+  const { ask } = await startPaired(t, { limits });
+  await ask({ method: 'status' });
+  assert.deepEqual(await ask({ method: 'status' }), refused('rate_limited'));
+  await until(async () => (await ask({ method: 'status' })).ok);
+});
+
 test('whoever comes when all places are taken is sent away without a word', async t => {
   const { port, send } = await startPaired(t, { limits: { maxConcurrentSockets: 2 } });
   const guests = [open(port), open(port)];

@@ -2,7 +2,7 @@
 
 export { pictureUrl } from './addresses';
 export type { PetBubbleContent } from './bubble';
-export { busyDot } from './bubble-styles';
+export { busyDot } from './busy-dot';
 export {
   calculatePetInteractiveShape,
   fitPetScale,
@@ -11,7 +11,6 @@ export {
   type PetInteractiveShapeOptions,
 } from './geometry';
 export { drawGroundShadow, groundShadowDepth } from './ground-shadow';
-export { textSizeOnPets } from './growing';
 export {
   type ActiveBubble,
   type HostIconName,
@@ -23,8 +22,14 @@ export {
   type PluginHudItem,
   type PluginIndicator,
 } from './plugin-bubble';
-export { createPetPages, type PetPageDeps, type PetPages, type PetRender } from './render';
+export {
+  createPetPages,
+  type PetDragRegion,
+  type PetPageDeps,
+  type PetPages,
+  type PetRender,
+} from './render';
 export type { PetRole } from './stage';
 export { swing } from './stepped-keyframes';
-export type { PetDragRegion } from './stylesheet';
 export { cleanSvgFile } from './svg-cleaning';
+export { textSizeOnPets } from './text-size';

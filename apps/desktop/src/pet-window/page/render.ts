@@ -40,11 +40,11 @@ import {
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
 import { createButtonsMarkup } from './buttons';
 import { fitPetScale, getPetWindowSpriteBottomInset } from './geometry';
-import { textSizeOnPets } from './growing';
 import { createPinnedBubbleMarkup } from './plugin-bubble';
 import { createCodexV2GazeCss, createSpriteBaseRule, createSpriteStateCss } from './sprite-styles';
 import { createPetBodyMarkup, type PetRole } from './stage';
-import { createPetLookCss, createPetWindowCss, type PetDragRegion, type PetPageFonts } from './stylesheet';
+import { createPetLookCss, createPetWindowCss, type PetPageFonts } from './stylesheet';
+import { textSizeOnPets } from './text-size';
 
 export interface PetRender {
   /** Names the look: with the same one, only the stage is new. */
@@ -92,6 +92,9 @@ export interface PetPages {
   /** A page could not show it. Later renders do without, if that is the picture's fault. */
   doubtAtlas(url: string): void;
 }
+
+/** `drag` where the desktop itself moves the window. */
+export type PetDragRegion = 'drag' | 'no-drag';
 
 export interface PetPageDeps {
   log: Log;
@@ -307,7 +310,6 @@ export function createPetPages(deps: PetPageDeps): PetPages {
       'data-codex-gaze-index': 'neutral',
     };
     const windowCss = createPetWindowCss({
-      petDragRegion: deps.getPetDragRegion(),
       plain: deps.os === 'win32',
       fonts,
     });

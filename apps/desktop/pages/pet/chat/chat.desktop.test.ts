@@ -303,6 +303,8 @@ test('whoever scrolls back finds all of a long conversation, and what they read 
   await shows(`${list}.lastElementChild?.textContent.startsWith('Message 119')`);
   assert.ok(Number(await run(`return ${list}.childElementCount`)) < 60);
   await shows(`${list}.clientHeight > 0`);
+  // The panel comes in from below.
+  await shows('document.querySelector(".burrowly-chat-panel").getAnimations({ subtree: true }).length === 0');
   const before = await run(`${list}.scrollTop = 150; return ${placeOfFirst}`);
   await shows(`${list}.firstElementChild !== ${list}.isRead`);
   assert.equal(await run(`return ${placeOfFirst}`), before);

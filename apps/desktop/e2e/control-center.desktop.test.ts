@@ -86,6 +86,15 @@ test('one click connects a coding agent and lets it move the pet', async () => {
   await ask('control-center.open', { route: 'integrations' });
   await click('[aria-label="Install: Claude Code"]');
   for (const file of ['entry', '.claude/settings.json']) await until(() => existsSync(join(home.path, file)));
+
+  // Escape takes back what was typed, and the dialog stays.
+  await click('[aria-label="Configure: Claude Code"]');
+  const typed = '.saved-field:has(button:enabled) input:focus';
+  await type('.saved-field input:enabled', '/opt/claude');
+  await until(() => shows(typed));
+  xdotool('key', 'Escape');
+  await until(async () => !(await shows(typed)));
+  assert.ok(await shows('.saved-field input:focus'));
   await quit(program);
 });
 

@@ -134,7 +134,7 @@ for (const [what, events, status] of [
   });
 
 test('an agent that says itself what it is at is believed, also where no hook tells', async t => {
-  const { ada, tell, join: hold, status, clickBubble } = await startAgents(t);
+  const { ada, ben, tell, join: hold, status, clickBubble } = await startAgents(t);
   const claude = mkdtempSync(join(tmpdir(), 'claude-'));
   t.after(() => rmSync(claude, { recursive: true }));
   process.env.CLAUDE_CONFIG_DIR = claude;
@@ -169,6 +169,12 @@ test('an agent that says itself what it is at is believed, also where no hook te
   await until(() => status() === undefined);
   say('busy');
   await until(() => status() === 'Testing');
+  say('idle');
+  await tell(ben, begins('npm run build'));
+  await until(() => status() === `Working · ${ben.project}`);
+  // Of two that work it has told last, in its own way.
+  say('busy');
+  await until(() => status() === `Thinking · ${ada.project}`);
 });
 
 test('who has needed the user for an hour still does', async t => {

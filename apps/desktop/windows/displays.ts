@@ -11,6 +11,7 @@ import {
 import { type FreeAreas, watchFreeAreas } from './free-areas';
 import type { Host } from './host';
 import { edgesOf, whenMonitorsChange } from './monitors';
+import { besidePanels, findPanels } from './panels';
 import { type PlasmaPanels, watchPlasmaPanels } from './plasma-panels';
 import { pointerPlace } from './pointer';
 import { followTextSize, textSize } from './text-size';
@@ -88,6 +89,7 @@ function describe(
   plasmaPanels: PlasmaPanels | undefined,
 ): WireDisplay[] {
   const names = new Map<string, number>();
+  const panels = findPanels();
   return [...monitors]
     .sort(({ monitor: one }, { monitor: other }) => Number(other.is_primary()) - Number(one.is_primary()))
     .map(({ monitor, name }) => {
@@ -95,11 +97,13 @@ function describe(
       names.set(name, count);
       const bounds = edgesOf(monitor);
       const free = freeAreas?.sizeOf(monitor);
-      const besidePanels = plasmaPanels?.freeAreaOf(name);
+      const besidePlasma = plasmaPanels?.freeAreaOf(name);
       return {
         id: count > 1 ? `${name}#${count}` : name,
         bounds,
-        workArea: free ? workAreaOf(bounds, free, besidePanels) : rect(monitor.get_workarea()),
+        workArea: free
+          ? workAreaOf(bounds, free, besidePlasma)
+          : besidePanels(rect(monitor.get_workarea()), panels),
         scale: monitor.get_scale_factor(),
       };
     });
@@ -108,10 +112,10 @@ function describe(
 function workAreaOf(
   bounds: WireRect,
   free: Pick<WireRect, 'width' | 'height'>,
-  besidePanels: WireRect | undefined,
+  besidePlasma: WireRect | undefined,
 ): WireRect {
   const isWhole = free.width === bounds.width && free.height === bounds.height;
-  if (isWhole && besidePanels && isInside(besidePanels, bounds)) return besidePanels;
+  if (isWhole && besidePlasma && isInside(besidePlasma, bounds)) return besidePlasma;
   // A layer shell counts places from the corner of what is free.
   return { ...bounds, ...free };
 }

@@ -136,6 +136,7 @@ declare module 'gi://Gdk?version=3.0' {
       static get_default(): Screen;
       get_rgba_visual(): Visual | null;
       get_active_window(): Window | null;
+      get_window_stack(): Window[] | null;
       get_monitor_plug_name(at: number): string | null;
       get_resolution(): number;
       connect(signal: string, handler: (...args: never[]) => unknown): number;
@@ -194,6 +195,14 @@ declare module 'gi://Gdk?version=3.0' {
     function cairo_set_source_window(context: Cairo.Context, window: Window, x: number, y: number): void;
     /** Before the first window. */
     function set_allowed_backends(names: string): void;
+    function property_get(
+      window: Window,
+      property: Atom,
+      type: Atom,
+      offset: number,
+      length: number,
+      remove: 0 | 1,
+    ): [isSet: boolean, type: Atom, format: number, bytes: Iterable<number>];
     function error_trap_push(): void;
     function error_trap_pop(): number;
   }

@@ -52,6 +52,8 @@ const costBeside = 60;
 const costOfStep = 90;
 /** Of words that somebody may be reading. */
 const costOfChange = 24;
+/** What most pets leave free in their frame, on each side. */
+const emptyShare = 0.1;
 const stage = defaultPetWindowSize;
 const none = { aside: 0, up: 0 };
 const noWay: GivenWay = { bubble: none, buttons: none };
@@ -124,8 +126,8 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       ...deps.notices().map(notice => notice.getBounds()),
     ];
     const stands = engine.destinationOf(window);
-    // With all the room that a pet takes while it moves.
-    const body = petBody(deps.petScale());
+    // Without what pets now and then reach for, so that nobody moves for that.
+    const body = petBody(deps.petScale(), emptyShare);
     const taken = [...others, ...company.map(other => at(engine.destinationOf(other), body))];
     const head = liftedHead(seen, home, area);
     const hiddenBy = (box: Rect, those: readonly Rect[]) =>
@@ -157,11 +159,12 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       taken.flatMap(other => [other.x + other.width + gap - x, other.x - gap - width - x]),
     );
     const above = deps.havePetsWeight() ? [] : taken.map(other => other.y - gap - body.height - body.y);
-    const terminal = engine.terminalOf(window);
-    const isInTerminal = ({ x }: Point) =>
-      !terminal || (x + body.x >= terminal.x && x + body.x + body.width <= terminal.x + terminal.width);
+    const question = asksUser(window) ? engine.terminalOf(window) : undefined;
+    // Its lines begin on the left.
+    const leavesLinesFree = ({ x }: Point) =>
+      !question || (x >= home.x && x + body.x + body.width <= question.x + question.width);
     return [...aside.map(x => ({ x, y: wanted.y })), ...above.map(y => ({ x: wanted.x, y }))]
-      .filter(isInTerminal)
+      .filter(leavesLinesFree)
       .map(place => judge(none, place))
       .reduce(better, best);
   }

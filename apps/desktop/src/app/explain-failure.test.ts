@@ -17,7 +17,7 @@ for (const [failure, sentence] of [
   ["ENOENT: no such file or directory, mkdir '/home/ada/.config/Burrowly'", t('problem.readOnly')],
   ["EACCES: permission denied, open '/root/fern.zip'", t('problem.forbidden')],
   ['ENOSPC: no space left on device, write', t('problem.diskFull')],
-  ['EDQUOT: disk quota exceeded, write', t('problem.quota')],
+  ['Unknown system error -122: Unknown system error -122, write', t('problem.quota')],
   ['pets root parent must be private.', t('problem.notPrivate')],
   ['Plugin icons file is too heavy to draw: assets/owl.svg', t('problem.tooHeavyFile', { file: 'owl.svg' })],
   ['SVG spritesheet is too heavy to draw.', t('problem.tooHeavy')],
@@ -30,6 +30,8 @@ for (const [failure, sentence] of [
   ['Unexpected zip file: .DS_Store', t('pets.zip.intruder', { file: '.DS_Store' })],
   ["ENOENT: no such file or directory, lstat '/home/ada/Pictures/pet.json'", t('pets.noneThere')],
   ['EMFILE: too many open files', t('problem.unknown')],
+  // A stale handle of NFS.
+  ['Unknown system error -116: Unknown system error -116, open', t('problem.unknown')],
   ['Teams API request failed with HTTP 401.', t('teams.issue.unknownDevice')],
   ['Realtime voice RTC connection failed.', t('problem.offline')],
   [
@@ -39,3 +41,8 @@ for (const [failure, sentence] of [
   ['This pet has no wardrobe.', 'This pet has no wardrobe.'],
 ] as const)
   test(failure, () => assert.equal(explainFailure(new Error(failure)), sentence));
+
+test('a quota that Node.js tells only by its number', () => {
+  const failure = Object.assign(new Error('UNKNOWN: unknown error, write'), { code: 'UNKNOWN', errno: -122 });
+  assert.equal(explainFailure(failure), t('problem.quota'));
+});

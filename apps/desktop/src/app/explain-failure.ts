@@ -26,8 +26,8 @@ const sentences = {
     /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json) .+)$/,
   'start.elsewhere': /^Burrowly is still starting on another computer\b/,
   'problem.diskFull': /\bENOSPC\b/,
-  // What people have on a server has a limit of its own.
-  'problem.quota': /\bEDQUOT\b/,
+  // What people have on a server has a limit of its own. Node.js has no name for that.
+  'problem.quota': /\bsystem error -122\b/,
   // Some servers fix the rights of all files.
   'problem.notPrivate': / must be private\.$/,
   'problem.keyring':
@@ -49,7 +49,7 @@ const sentences = {
   'teams.checkIn.error.submitNotAvailable':
     /^(Manager check-ins are not running|Manager check-in binding is unavailable)/,
   // Whatever else the system calls by a code.
-  'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)|^The realtime voice renderer\b/,
+  'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)|^Unknown system error\b|^The realtime voice renderer\b/,
 } as const;
 
 /** Takes an error or its words: some were written down long ago, or come from further away than errors do. */

@@ -5,6 +5,8 @@ import { isSystemFailure } from './private-files';
 for (const [code, mayPass] of [
   ['ENOSPC', true],
   ['EAI_AGAIN', true],
+  ['Unknown system error -122', true],
+  ['UNKNOWN', true],
   ['ERR_INVALID_ARG_TYPE', false],
   ['picture_too_heavy', false],
 ] as const)

@@ -125,6 +125,8 @@ export function isMissing(error: unknown): boolean {
 export function isSystemFailure(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   const { code } = error as NodeJS.ErrnoException;
-  // Node.js gives its own complaints codes that begin with `ERR_`.
-  return /^E(?!RR_)[A-Z0-9_]+$/.test(String(code)) || isSystemFailure(error.cause);
+  // Node.js gives its own complaints codes that begin with `ERR_`, and has no names for a quota or a stale handle of NFS.
+  return (
+    /^(E(?!RR_)[A-Z0-9_]+$|UNKNOWN$|Unknown system error)/.test(String(code)) || isSystemFailure(error.cause)
+  );
 }

@@ -20,7 +20,12 @@ export function formatLine(
   }
 }
 
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+export function messageOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  const { code, errno, message } = error as NodeJS.ErrnoException;
+  // Of what Node.js has no name for, such as a quota, some calls tell only here which it is.
+  return code === 'UNKNOWN' ? `Unknown system error ${errno}: ${message}` : message;
+}
 
 export const errorFields = ({ name, message, stack }: Error) => ({
   name,

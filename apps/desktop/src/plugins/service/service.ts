@@ -1,7 +1,4 @@
-/** What people can do with their plugins, and what the program does with them from its start to its end. */
-import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isDeepStrictEqual } from 'node:util';
 import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { AppStateStore, PetOwner } from '../../app';
@@ -31,17 +28,12 @@ import { createReminders } from '../desktop/reminders';
 import { createToasts } from '../desktop/toasts';
 import { createPluginEvents, type PluginEvents } from '../events';
 import {
-  canonicalizePluginPermissions,
   createPluginSprites,
   createPluginTexts,
   createUserSounds,
   isUnderPath,
-  mendInstalledPictures,
   pluginAssetScheme,
-  pluginManifestFileName,
   readSafePluginManifest,
-  recoverPluginFolders,
-  validatePluginConfigReplacement,
 } from '../package';
 import { createPluginPetApi, createPluginRuntime } from '../runtime';
 import {
@@ -52,26 +44,22 @@ import {
   type PluginSdk,
 } from '../sdk';
 import { createPluginStateStore, type PluginStateRecord } from '../state';
+import { createPluginActions, type PluginActions } from './actions';
 import { createCatalogPlugins } from './catalog-plugins';
 import { createCommandForms } from './command-form';
-import { createConsent, networkHostsOf } from './consent';
-import { safeCommandError, safeError, sanitizePluginUiMessage } from './failure-texts';
+import { createConsent } from './consent';
+import { safeCommandError, safeError } from './failure-texts';
 import { createLocalPlugins, type DevelopmentPlugins } from './local';
-import { pruneStaleBundledPlugins, seedBundledPlugins } from './official-plugins';
+import { createPluginOrder, type OfficialPlugins } from './order';
 import { createPetMenu } from './pet-menu';
 import { createPresentation } from './presentation';
 import { createPluginRemoval } from './removal';
 import { createSecretSettings } from './secret-settings';
 import { createSoundPicker } from './sound-picker';
-import {
-  createTeamPlugins,
-  holdsTeamArtifact,
-  removeUnknownTeamPlugins,
-  type TeamPlugins,
-} from './team-plugins';
+import { createTeamPlugins, type TeamPlugins } from './team-plugins';
 
 /** Whatever is asked before the service has started waits for it. */
-export interface PluginService {
+export interface PluginService extends PluginActions {
   /** Before any page asks for a plugin's pictures. */
   initializePluginService(options: PluginServiceOptions): void;
   startPluginService(): Promise<void>;
@@ -85,23 +73,8 @@ export interface PluginService {
   /** Only what is known at once, and nothing while there are no plugins. */
   countPlugins(): { installed: number; enabled: number; broken: number } | undefined;
 
-  // Each answers with the plugins as they are afterwards, also when it failed.
-  setEnabled(id: string, enabled: boolean): Promise<PluginActionResult>;
-  saveConfig(id: string, config: unknown): Promise<PluginActionResult>;
-  pickConfigSound(id: string): Promise<PluginActionResult>;
-  reload(id: string): Promise<PluginActionResult>;
-  /** Reads a local plugin's folder again. */
-  refreshLocal(id: string): Promise<PluginActionResult>;
-  /** Lets the user choose a folder. */
-  loadLocal(): Promise<PluginActionResult>;
   /** Reads the catalog, anew if `refresh` asks for it. Never fails. */
   getCatalogSnapshot(refresh?: boolean): Promise<PluginCatalogSnapshot>;
-  installCatalog(id: string): Promise<PluginActionResult>;
-  updateCatalog(id: string): Promise<PluginActionResult>;
-  uninstall(id: string): Promise<PluginActionResult>;
-  /** `args` are the answers to the command's form. */
-  executeCommand(id: string, commandId: string, args?: unknown): Promise<PluginActionResult>;
-
   getInspectorState: PluginSdk['getInspectorState'];
   readonly petMenu: PetMenuPlugins;
   readonly assistantCapabilities: Pick<AssistantCapabilities, 'list' | 'execute'>;
@@ -117,13 +90,9 @@ export interface PluginService {
   readonly petOwner: PetOwner;
 }
 
-export interface PluginServiceOptions {
+export interface PluginServiceOptions extends OfficialPlugins {
   /** Then it is empty. */
   catalogOff?: boolean;
-  /** Folders that hold the plugins that come with the program. The first that has one counts. */
-  officialPluginRoots: readonly string[];
-  /** Without it those of earlier starts stay as they are. */
-  seedsOfficialPlugins: boolean;
 }
 
 /** What the program gives its plugins, and what it hears of them. */
@@ -326,12 +295,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     getParentWindow: deps.getControlCenterWindow,
   });
 
-  const official = {
+  const putInOrder = createPluginOrder({
     log,
     store,
     installRoots,
+    secrets: platform.secrets,
+    secretSettings,
+    readManifest,
     forgetSounds: sounds.clearPlugin,
-  };
+  });
 
   let options: PluginServiceOptions = { officialPluginRoots: [], seedsOfficialPlugins: false };
   let isStarted = false;
@@ -366,47 +338,6 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
 
   // From start to end
 
-  /** Whether a folder that an update left behind belongs to the record that is left of it. */
-  async function isRecorded(id: string): Promise<boolean> {
-    const record = store.getRecord(id);
-    if (record?.source === 'team') return holdsTeamArtifact(record);
-    const manifest = record && (await readManifest(record).catch(() => undefined));
-    return (
-      manifest !== undefined &&
-      isDeepStrictEqual(canonicalizePluginPermissions(manifest.permissions), record?.approvedPermissions) &&
-      isDeepStrictEqual(networkHostsOf(manifest), record?.approvedNetworkHosts ?? [])
-    );
-  }
-
-  /** Earlier versions of the program wrote them down as they were. */
-  async function sealPlainSecrets(): Promise<void> {
-    if (!platform.secrets.isAvailable()) return;
-    for (const record of store.listRecords()) {
-      if (record.manifestVersion !== 3) continue;
-      const manifest = await readManifest(record).catch(() => undefined);
-      const config = manifest && secretSettings.seal(manifest.configSchema, record.config);
-      if (config && !isDeepStrictEqual(config, record.config)) store.replaceConfig(record.id, config);
-    }
-  }
-
-  /** Pages drew whatever earlier versions of the program had installed, however heavy it was. */
-  async function mendPictures(): Promise<void> {
-    for (const record of store.listRecords()) {
-      if (record.bundled) continue;
-      const manifest = await readManifest(record).catch(() => undefined);
-      if (manifest) await mendInstalledPictures(manifest, record.installPath);
-    }
-  }
-
-  /** Plugins always lie in the folder of their kind, also where a new computer or name has moved their user's home. */
-  function findMovedPlugins(): void {
-    for (const record of store.listRecords()) {
-      const installPath = join(installRoots[record.source], record.id);
-      if (record.installPath === installPath) continue;
-      store.upsertRecord({ ...record, installPath, manifestPath: join(installPath, pluginManifestFileName) });
-    }
-  }
-
   /** Nothing is touched before the list can be read: it tells which plugins are there, and which are switched off. */
   async function start(): Promise<void> {
     if (!store.initialize()) {
@@ -415,14 +346,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       return;
     }
     isListOutOfReach = false;
-    for (const root of roots) await mkdir(root, { recursive: true });
-    findMovedPlugins();
-    for (const root of roots) await recoverPluginFolders(root, isRecorded);
-    await removeUnknownTeamPlugins(team, id => store.getRecord(id) !== undefined);
-    await pruneStaleBundledPlugins(official);
-    if (options.seedsOfficialPlugins) await seedBundledPlugins(official, options.officialPluginRoots);
-    await sealPlainSecrets();
-    await mendPictures();
+    await putInOrder(options);
   }
 
   async function startAgain(): Promise<void> {
@@ -490,21 +414,6 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     });
   }
 
-  const unlessDeclined = async (agreement: Promise<boolean>): Promise<Partial<PluginActionResult>> =>
-    (await agreement) ? {} : { canceled: true };
-  const load = (folder: string) => unlessDeclined(localPlugins.loadLocalPath(folder));
-
-  async function uninstall(id: string): Promise<undefined> {
-    const record = find(id);
-    if (record.source === 'team')
-      throw new Error(
-        'Team plugins can only be removed by leaving the organization or by organization policy.',
-      );
-    if (record.bundled) throw new Error('Bundled plugins cannot be uninstalled. Disable the plugin instead.');
-    if (record.sourcePath) localPlugins.forgetFolder(record.sourcePath);
-    await removal.remove(record);
-  }
-
   const answerSpriteRequest = createPluginSprites({ readPlugin });
 
   return {
@@ -532,6 +441,22 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       runtime.stop();
     },
 
+    ...createPluginActions({
+      answer,
+      find,
+      readKnownManifest,
+      openConfig,
+      pickSound,
+      runCommand,
+      store,
+      runtime,
+      removal,
+      secretSettings,
+      localPlugins,
+      catalogPlugins,
+      platform,
+      getParentWindow: deps.getControlCenterWindow,
+    }),
     answerSpriteRequest,
     getSnapshot,
     countPlugins() {
@@ -542,83 +467,11 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       return { installed: records.length, enabled: enabled.length, broken: broken.length };
     },
 
-    setEnabled: (id, enabled) =>
-      answer(async () => {
-        const { source, catalogDisabled, brokenReason, enabled: isOn } = find(id);
-        if (source === 'team') throw new Error('Team plugin settings are managed by your organization.');
-        if (enabled && catalogDisabled) throw new Error('Plugin is disabled in the catalog.');
-        if (enabled && isOn && brokenReason) throw new Error(sanitizePluginUiMessage(brokenReason));
-        store.setEnabled(id, enabled);
-        await runtime.reloadPlugin(id);
-        // Whoever switches it on again sees whether it works by now.
-        const { brokenReason: stillBroken } = find(id);
-        if (enabled && stillBroken) throw new Error(sanitizePluginUiMessage(stillBroken));
-      }),
-
-    saveConfig: (id, config) =>
-      answer(async () => {
-        const record = find(id);
-        if (record.source === 'team')
-          throw new Error('Team plugin configuration is managed by your organization.');
-        const manifest = await readKnownManifest(record);
-        const settings = validatePluginConfigReplacement(manifest, config);
-        if (!settings.ok) throw new Error('Plugin config is invalid.');
-        const hasSecret = Object.entries(manifest.configSchema ?? {}).some(
-          ([name, { type }]) => type === 'secret' && settings.config[name],
-        );
-        await (hasSecret ? platform.secrets.unlock() : platform.secrets.reach());
-        // What doesn't fit this version of the plugin couldn't be in the form, and may fit the next one.
-        const stored = openConfig(record);
-        const doesNotFit = ([key]: [string, unknown]) =>
-          !validatePluginConfigReplacement(manifest, { [key]: stored[key] }).ok;
-        const unused = Object.fromEntries(Object.entries(record.config).filter(doesNotFit));
-        const next = { ...unused, ...settings.config };
-        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, next, record.config));
-        // One that is switched off isn't tried now, and its earlier fault would keep it from being switched on.
-        if (!record.enabled) store.clearBrokenReason(id);
-        await runtime.reloadPlugin(id);
-      }),
-
-    pickConfigSound: id => answer(() => pickSound(id)),
-
-    reload: id =>
-      answer(async () => {
-        if (find(id).catalogDisabled) throw new Error('Plugin is disabled in the catalog.');
-        await runtime.reloadPlugin(id);
-      }),
-
-    refreshLocal: id =>
-      answer(async () => {
-        const { sourcePath } = find(id);
-        if (!sourcePath) throw new Error('Plugin does not have a local source folder.');
-        return load(sourcePath);
-      }),
-
-    loadLocal: () =>
-      answer(async () => {
-        const folders = await dialogs.openFiles({
-          title: t('plugins.footer.loadLocal'),
-          choose: 'folder',
-          confirm: t('plugins.developer.loadUnpacked'),
-          parent: deps.getControlCenterWindow(),
-        });
-        return folders?.[0] ? load(folders[0]) : { canceled: true };
-      }),
-
     async getCatalogSnapshot(refresh = false) {
       if (options.catalogOff || isPlaceholder(catalogHosts.catalog)) return { plugins: [] };
       await started.catch(() => {});
       return catalogPlugins.getCatalogSnapshot(refresh);
     },
-    installCatalog: id => answer(() => unlessDeclined(catalogPlugins.installCatalog(id))),
-    updateCatalog: id => answer(() => unlessDeclined(catalogPlugins.updateCatalog(id))),
-    uninstall: id => answer(() => uninstall(id)),
-
-    executeCommand: (id, commandId, args) =>
-      answer(async () => {
-        await runCommand(id, commandId, args);
-        return {};
-      }),
     getInspectorState: sdk.getInspectorState,
     teamPlugins,
     showToast,

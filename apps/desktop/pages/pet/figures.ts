@@ -115,4 +115,5 @@ function liftOf(sprite: Element): number {
   return (Number.parseFloat(bottom) || 0) - (transform === 'none' ? 0 : new DOMMatrix(transform).f);
 }
 
-const afterDrawing = (act: () => void) => requestAnimationFrame(() => requestAnimationFrame(act));
+/** Its picture reaches the window one frame later. Asking for that frame as well would have the whole page drawn again. */
+const afterDrawing = (act: () => void) => requestAnimationFrame(() => setTimeout(act, 16));

@@ -180,10 +180,9 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
     }
 
     function show(): void {
-      if (!isOpen()) return;
-      const wasVisible = state.visible;
+      if (!isOpen() || state.visible) return;
       change({ visible: true });
-      if (!wasVisible) emit('show');
+      emit('show');
     }
 
     function place(wanted: Rect): void {
@@ -291,7 +290,10 @@ export function createWindowModels({ driver, report, allClosed, dress }: Deps): 
       setAlwaysOnTop: (onTop, level = 'floating') => change({ onTop: onTop ? level : 'no' }),
       setVisibleOnAllWorkspaces: onAllWorkspaces => change({ onAllWorkspaces }),
       setFocusable: focusable => change({ focusable }),
-      setInputShape: inputShape => change({ inputShape }),
+      setInputShape: inputShape => {
+        // Pets tell theirs with each of their words, and it is mostly the same.
+        if (JSON.stringify(inputShape) !== JSON.stringify(state.inputShape)) change({ inputShape });
+      },
       dragByDesktop: () => {
         if (isOpen() && !state.offscreen) driver.drag(id);
       },

@@ -97,7 +97,7 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
         </div>
         <p className="settings-intro">{t('settings.remote.description')}</p>
         <Boundary title={t('settings.remote.notice.eyebrow')} text={t('settings.remote.notice.body')} />
-        {snapshot?.clients.length === 0 && (
+        {snapshot?.clients.every(({ revoked }) => revoked) && (
           <ol className="remote-steps">
             <li data-done={!whyNoPlace(typed, snapshot)}>{t('remote.steps.place')}</li>
             <li data-done={endpoint !== undefined}>{t('remote.steps.listen')}</li>

@@ -119,6 +119,8 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
     });
     const stopWaiting = opened.on('ready-to-show', () => {
       stopWaiting();
+      // At the program's start the pet has come meanwhile.
+      opened.setBounds(placeWhereAsked(opened.getBounds()));
       opened.show();
       opened.focus();
     });

@@ -5,7 +5,7 @@
 import { type PetSeen, petSeen } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
 import type { Log } from '../log';
-import { around, defaultPetWindowSize, restingOffset } from '../motion';
+import { around, defaultPetWindowSize, petBody, restingOffset } from '../motion';
 import type { DesktopWindow, Page, Platform, Rect } from '../platform';
 import { calculatePetInteractiveShape, type PetInteractiveShapeOptions } from './page';
 
@@ -98,15 +98,17 @@ export function createPetInputShape(
       return outline?.length ? around(outline) : undefined;
     },
     whatPetsNeed: () =>
-      [...pets.values()].flatMap(({ window, seen }) => {
-        if (!seen || !window.isVisible()) return [];
-        const bounds = window.getBounds();
-        const corner = restingOffset(bounds);
-        const shown = [...(seen.pet ?? []), ...seen.others];
-        if (shown.length === 0) return [];
-        const box = around(seen.pet?.length ? [...shown, wordsAbove(around(seen.pet))] : shown);
-        return [{ ...box, x: bounds.x + corner.x + box.x, y: bounds.y + corner.y + box.y }];
-      }),
+      [...pets.values()].flatMap(
+        ({ window, seen = { pet: [petBody(preferences().petScale)], others: [] } }) => {
+          if (!window.isVisible()) return [];
+          const bounds = window.getBounds();
+          const corner = restingOffset(bounds);
+          const shown = [...(seen.pet ?? []), ...seen.others];
+          if (shown.length === 0) return [];
+          const box = around(seen.pet?.length ? [...shown, wordsAbove(around(seen.pet))] : shown);
+          return [{ ...box, x: bounds.x + corner.x + box.x, y: bounds.y + corner.y + box.y }];
+        },
+      ),
   };
 }
 

@@ -1,10 +1,9 @@
 import { type FormEvent, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { CommandFormApi, CommandFormContent } from '../../../protocol/command-form';
-import type { PluginCommandFormField } from '../../../protocol/plugins';
 import { messageOf } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
-import { CommandFields, initialCommandFormValues } from '../plugins/CommandFields';
+import { CommandFields, initialCommandFormValues, showFieldAtFault } from '../plugins/CommandFields';
 import './command-form.css';
 
 export function CommandForm(
@@ -39,21 +38,9 @@ export function CommandForm(
     setRunning(true);
     await host.submit(values).catch(failure => {
       setError(messageOf(failure));
-      showFieldAtFault();
+      if (questions.current) showFieldAtFault(questions.current, form, values);
     });
     setRunning(false);
-  }
-
-  /** It may be far above the words that name it. */
-  function showFieldAtFault(): void {
-    const shown = [...(questions.current?.querySelectorAll('.plugin-fields > *') ?? [])];
-    const isMissing = ({ id, required }: PluginCommandFormField) =>
-      required && ['', undefined].includes(values[id]?.toString());
-    const atFault = shown.find(
-      (field, at) =>
-        field.querySelector('[aria-invalid="true"]') || isMissing(form.fields[at] as PluginCommandFormField),
-    );
-    atFault?.querySelector<HTMLElement>('input, select, textarea')?.focus();
   }
 
   const cancelByKey = ({ key }: KeyboardEvent) => {

@@ -52,3 +52,14 @@ function startValue(field: PluginCommandFormField): unknown {
   if (type === 'list') return ((preset ?? []) as string[]).join('\n');
   return type === 'select' ? (preset ?? options?.[0]?.value) : defaultFieldValue(field);
 }
+
+/** It may be far above the words that name it. `shown` holds the form's fields. */
+export function showFieldAtFault(shown: Element, form: PluginCommandForm, values: PluginConfig): void {
+  const isMissing = ({ id, required }: PluginCommandFormField) =>
+    required && ['', undefined].includes(values[id]?.toString());
+  const atFault = [...shown.querySelectorAll('.plugin-fields > *')].find(
+    (field, at) =>
+      field.querySelector('[aria-invalid="true"]') || isMissing(form.fields[at] as PluginCommandFormField),
+  );
+  atFault?.querySelector<HTMLElement>('input, select, textarea')?.focus();
+}

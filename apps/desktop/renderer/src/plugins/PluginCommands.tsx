@@ -4,7 +4,7 @@ import type { PluginCommandMeta, PluginConfig, SafePluginRecord } from '../../..
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
 import { Section } from '../kit/sections';
-import { CommandFields, initialCommandFormValues } from './CommandFields';
+import { CommandFields, initialCommandFormValues, showFieldAtFault } from './CommandFields';
 import type { Plugins } from './use-plugins';
 
 /** It opens below the button, and that may be the last thing in view. */
@@ -55,8 +55,10 @@ export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; 
                   noValidate
                   onSubmit={async event => {
                     event.preventDefault();
+                    const { currentTarget } = event;
                     setEntered({ ...entered, [commandId]: values });
                     if (await plugins.runCommand(id, commandId, values)) setOpenedId('');
+                    else showFieldAtFault(currentTarget, form, values);
                   }}
                 >
                   <CommandFields

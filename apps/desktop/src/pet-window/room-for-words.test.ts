@@ -150,6 +150,25 @@ test('two pets side by side can both be read, and neither moves', async t => {
   assert.deepEqual([left.getBounds().x, right.getBounds().x], [700, 844]);
 });
 
+test('a bubble goes aside rather than over neighbours who are silent', async t => {
+  const { desktop, openPet, loaded } = setUp(t);
+  const seen = { pet: [body], others: [], bubble: null, buttons: null, fixed: [] };
+  const [speaks, above, ...silent] = [
+    openPet('fern', { x: 1010, y: 324 }),
+    openPet('reed', { x: 1110, y: 78 }),
+    openPet('moss', { x: 810, y: 324 }),
+    openPet('iris', { x: 1210, y: 324 }),
+  ];
+  for (const pet of [speaks, above, ...silent]) await loaded(pet);
+  for (const pet of silent) desktop.notify(pet.page, petSeen, seen);
+  desktop.notify(above.page, petSeen, { ...seen, bubble });
+  desktop.notify(speaks.page, petSeen, { ...seen, bubble: { x: 66, y: 134, width: 208, height: 100 } });
+  const told = () => desktop.sentTo(speaks.page, petBubbleGivesWay) as [GivenWay][];
+  while (told().length === 0) await turn();
+  // Its right edge ends a little before whoever stands above.
+  assert.deepEqual(told()[0]?.[0].bubble, { aside: 1110 + body.x - 6 - 1010 - 66 - 208, up: 0 });
+});
+
 for (const [when, arrives] of [
   ['waits there', false],
   ['arrives there', true],

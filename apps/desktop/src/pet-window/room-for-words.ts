@@ -43,6 +43,7 @@ const gap = 6;
 const marginToEdge = 4;
 /** Between a pet and what it says beside it, with the bubble's tip. */
 const gapToPet = 10;
+const tipToCorner = 20;
 /** Of a bubble, beyond its box. */
 const shadowReach = 16;
 /** What a pet may say next. */
@@ -204,11 +205,14 @@ function waysFor(
   const ups = others.map(other => y + height + gap - other.y);
   const within = (least: number, most: number) => (length: number) =>
     Math.round(Math.min(Math.max(length, least), most));
-  const sideways = [0, onScreen, ...asides].map(within(-bubble.x, stage.width - bubble.x - width));
+  // As far as its tip still points at the pet. Nobody else can make its window larger.
+  const farthest = window.isOffscreen() ? 0 : width / 2 - tipToCorner;
+  const sideways = [0, onScreen, ...asides].map(
+    within(Math.min(-bubble.x, -farthest), Math.max(stage.width - bubble.x - width, farthest)),
+  );
   const upwards = [0, ...ups].map(within(0, Math.max(0, bubble.y)));
   const ways = sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
   const besides = besidePet(bubble, seen, area.y - home.y);
-  // Nobody else can make its window larger.
   return [...ways, ...(window.isOffscreen() ? besides.filter(way => !roomFor(moved(bubble, way))) : besides)];
 }
 

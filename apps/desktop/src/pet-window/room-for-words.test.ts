@@ -169,6 +169,20 @@ test('a bubble goes aside rather than over neighbours who are silent', async t =
   assert.deepEqual(told()[0]?.[0].bubble, { aside: 1110 + body.x - 6 - 1010 - 66 - 208, up: 0 });
 });
 
+test('words that give way stay there while they change by a few letters', async t => {
+  const { desktop, openPet, loaded, says } = setUp(t);
+  const [left, right] = [openPet('fern', { x: 700, y: 600 }), openPet('moss', { x: 880, y: 600 })];
+  for (const pet of [left, right]) await loaded(pet);
+  for (const pet of [left, right]) says(pet, bubble);
+  const told = () => desktop.sentTo(right.page, petBubbleGivesWay);
+  while (told().length === 0) await turn();
+  for (const shorter of [8, 20, 14, 0]) {
+    says(right, { ...bubble, x: bubble.x + shorter / 2, width: bubble.width - shorter });
+    await turn();
+  }
+  assert.equal(told().length, 1, JSON.stringify(told()));
+});
+
 for (const [when, arrives] of [
   ['waits there', false],
   ['arrives there', true],

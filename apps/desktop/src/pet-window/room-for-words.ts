@@ -152,7 +152,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     type Choice = ReturnType<typeof judge>;
     const better = (best: Choice, next: Choice) => (next.cost < best.cost ? next : best);
 
-    const ways = bubble ? waysFor(window, bubble, seen, wanted, area, others) : [none];
+    const ways = bubble ? waysFor(window, bubble, seen, wanted, area, others, before) : [none];
     const best = ways.map(way => judge(way, wanted)).reduce(better);
     if (best.hidden === 0) return best;
     const words = around([bubble ?? fixed[0] ?? body, ...fixed]);
@@ -190,7 +190,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   return { makeRoom };
 }
 
-/** As it stands, just inside the screen, just beside or above each of the others' words, and on both sides of the pet. */
+/** As it stands, where the last words stood, just inside the screen, just beside or above each of the others' words, and on both sides of the pet. */
 function waysFor(
   window: DesktopWindow,
   bubble: Rect,
@@ -198,6 +198,7 @@ function waysFor(
   home: Point,
   area: Rect,
   others: readonly Rect[],
+  before: Way,
 ): Way[] {
   const { x, y, width, height } = at(home, bubble);
   const onScreen = clampIntoWorkArea({ x, y }, { width, height }, area).x - x;
@@ -207,10 +208,12 @@ function waysFor(
     Math.round(Math.min(Math.max(length, least), most));
   // As far as its tip still points at the pet. Nobody else can make its window larger.
   const farthest = window.isOffscreen() ? 0 : width / 2 - tipToCorner;
-  const sideways = [0, onScreen, ...asides].map(
+  // Words that are a little wider or narrower than the last ones mostly fit where those stood.
+  const { aside, up } = isBeside(before) ? none : before;
+  const sideways = [0, aside, onScreen, ...asides].map(
     within(Math.min(-bubble.x, -farthest), Math.max(stage.width - bubble.x - width, farthest)),
   );
-  const upwards = [0, ...ups].map(within(0, Math.max(0, bubble.y)));
+  const upwards = [0, up, ...ups].map(within(0, Math.max(0, bubble.y)));
   const ways = sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
   const besides = besidePet(bubble, seen, area.y - home.y);
   return [...ways, ...(window.isOffscreen() ? besides.filter(way => !roomFor(moved(bubble, way))) : besides)];

@@ -3,7 +3,7 @@
  * program for a click: with that, a page may write to the clipboard.
  */
 import { push, request } from './bridge';
-import { integer, oneOf, params, text } from './check';
+import { integer, list, oneOf, params, text } from './check';
 
 export interface PluginErrands {
   start(moduleUrl: string): Promise<void>;
@@ -12,16 +12,25 @@ export interface PluginErrands {
   stop(): void;
 }
 
-/** Each start of a plugin has channels of its own. `args` is JSON. */
-export const pluginErrand = (token: string) =>
-  push(`burrowly:plugin-errand:${token}`, params(integer, oneOf('start', 'run', 'stop'), text()));
+/**
+ * All of one moment, each with its number and its arguments as JSON: every message wakes four processes. Each start of a plugin
+ * has channels of its own.
+ */
+export const pluginErrands = (token: string) =>
+  push(
+    `burrowly:plugin-errands:${token}`,
+    params(list(params(integer, oneOf('start', 'run', 'stop'), text()))),
+  );
 
 /** The longest JSON text of what an errand answers. Nobody in the host takes more. */
 export const longestPluginAnswer = 256 * 1024;
 
-/** `answer` is the JSON of a `PluginErrandAnswer`. */
-export const pluginErrandDone = (token: string) =>
-  request<void>()(`burrowly:plugin-errand-done:${token}`, params(integer, text(longestPluginAnswer)));
+/** Each errand's number, with the JSON of a `PluginErrandAnswer`. */
+export const pluginErrandsDone = (token: string) =>
+  request<void>()(
+    `burrowly:plugin-errands-done:${token}`,
+    params(list(params(integer, text(longestPluginAnswer)))),
+  );
 
 /** `failure` has so many characters at most. It is kept with the plugin, and people may have to read it. */
 export const longestPluginFailure = 500;

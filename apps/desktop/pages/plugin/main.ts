@@ -2,7 +2,7 @@
  * Carries the calls of a plugin to the host. What the SDK does in the page's own world a plugin can get round; this it
  * can't. So it is here that a call is kept within its limits, and that a plugin which never stops calling is slowed down.
  */
-import { pluginErrand, pluginErrandDone } from '../../protocol/plugin-errands';
+import { pluginErrands, pluginErrandsDone } from '../../protocol/plugin-errands';
 import { measurePluginSdkCall, pluginSdkCall } from '../../protocol/plugin-sdk';
 import { connectHost } from '../host';
 import { lockWorld } from '../lock-world';
@@ -14,14 +14,14 @@ const host = connectHost();
 const token = String(host.argument);
 const call = pluginSdkCall(token);
 
-type Listener = (errand: number, name: string, args: string) => void;
+type Listener = (errands: [errand: number, name: string, args: string][]) => void;
 
 /** The page's own script may begin to listen after the first errand. */
 let listen: (listener: Listener) => void;
 const listening = new Promise<Listener>(resolve => {
   listen = resolve;
 });
-host.on(pluginErrand(token), async (...errand) => (await listening)(...errand));
+host.on(pluginErrands(token), async errands => (await listening)(errands));
 
 publish('burrowlyPluginLine', {
   requests: {
@@ -29,13 +29,13 @@ publish('burrowlyPluginLine', {
       await takeTurn(measurePluginSdkCall(args));
       return host.request(call, route, args, false);
     },
-    async errandDone(errand: number, answer: string) {
-      await takeTurn(answer.length);
-      return host.request(pluginErrandDone(token), errand, answer);
+    async errandsDone(answers: [errand: number, answer: string][]) {
+      await takeTurn(answers.join().length);
+      return host.request(pluginErrandsDone(token), answers);
     },
   },
   subscriptions: {
-    onErrand(listener) {
+    onErrands(listener) {
       listen(listener as Listener);
       return () => {};
     },

@@ -11,8 +11,8 @@ import { createPluginSdk, type PluginLine } from './sdk';
 declare global {
   /** By the page's bridge script. It may come later than this one. */
   var burrowlyPluginLine: PluginLine & {
-    onErrand(listener: (errand: number, name: keyof PluginErrands, args: string) => void): void;
-    errandDone(errand: number, answer: string): Promise<void>;
+    onErrands(listener: (errands: [errand: number, name: keyof PluginErrands, args: string][]) => void): void;
+    errandsDone(answers: [errand: number, answer: string][]): Promise<void>;
   };
   var __burrowlySdk: PluginSdk;
   var __burrowlyRunCallback: PluginErrands['run'];
@@ -34,11 +34,25 @@ const errands: PluginErrands = {
 };
 
 addEventListener('DOMContentLoaded', () =>
-  burrowlyPluginLine.onErrand(async (errand, name, args) => {
-    const run = errands[name] as (...args: unknown[]) => unknown;
-    burrowlyPluginLine.errandDone(errand, await answerOf(() => run(...JSON.parse(args))));
+  burrowlyPluginLine.onErrands(all => {
+    for (const [errand, name, args] of all) {
+      const run = errands[name] as (...args: unknown[]) => unknown;
+      void answerOf(() => run(...JSON.parse(args))).then(answer => tell(errand, answer));
+    }
   }),
 );
+
+let answers: [errand: number, answer: string][] = [];
+
+/** Together with all that are ready in the same moment. */
+function tell(errand: number, answer: string): void {
+  if (answers.length === 0)
+    setTimeout(() => {
+      burrowlyPluginLine.errandsDone(answers);
+      answers = [];
+    });
+  answers.push([errand, answer]);
+}
 
 /** What the engine failed in, when it should have loaded the plugin's module. */
 const notLoaded = new WeakSet();

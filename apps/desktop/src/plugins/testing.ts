@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TestContext } from 'node:test';
 import { panelMessage } from '../../protocol/panel';
-import { type PluginErrandAnswer, pluginErrandDone } from '../../protocol/plugin-errands';
+import { type PluginErrandAnswer, pluginErrandsDone } from '../../protocol/plugin-errands';
 import type { ToastContent } from '../../protocol/toast';
 import { createTestAppState } from '../app/testing';
 import { createDefaultPet } from '../default-pet';
@@ -66,10 +66,14 @@ export function answerErrands(
   answer: (name: string, args: string) => PluginErrandAnswer = () => ({}),
 ): void {
   desktop.hearPushes((page, { channel, params }) => {
-    const [, token] = channel.split('burrowly:plugin-errand:');
-    const [errand, name, args] = params as [number, string, string];
-    if (token)
-      void desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer(name, args)));
+    const [, token] = channel.split('burrowly:plugin-errands:');
+    if (!token) return;
+    const errands = params[0] as [number, string, string][];
+    void desktop.request(
+      page,
+      pluginErrandsDone(token),
+      errands.map(([errand, name, args]) => [errand, JSON.stringify(answer(name, args))]),
+    );
   });
 }
 

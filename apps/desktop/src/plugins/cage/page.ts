@@ -4,8 +4,8 @@ import { isRecord } from '../../../protocol/check';
 import {
   longestPluginFailure,
   type PluginErrands,
-  pluginErrand,
-  pluginErrandDone,
+  pluginErrands,
+  pluginErrandsDone,
 } from '../../../protocol/plugin-errands';
 import type { Platform } from '../../platform';
 import { PassingFailure } from '../runtime/recovery';
@@ -76,10 +76,13 @@ export function openPluginPage(
 
   const errands = new Map<number, (answer: string) => void>();
   let lastErrand = 0;
-  const stopHearing = bridge.handle(pluginErrandDone(token), (sender, errand, answer) => {
+  let waiting: [errand: number, name: keyof PluginErrands, args: string][] = [];
+  const stopHearing = bridge.handle(pluginErrandsDone(token), (sender, answers) => {
     if (sender !== page) return;
-    errands.get(errand)?.(answer);
-    errands.delete(errand);
+    for (const [errand, answer] of answers) {
+      errands.get(errand)?.(answer);
+      errands.delete(errand);
+    }
   });
 
   /** Never settles when the page is gone. */
@@ -87,7 +90,12 @@ export function openPluginPage(
     const errand = ++lastErrand;
     return new Promise(resolve => {
       errands.set(errand, resolve);
-      page.send(pluginErrand(token), errand, name, JSON.stringify(args));
+      if (waiting.length === 0)
+        queueMicrotask(() => {
+          page.send(pluginErrands(token), waiting);
+          waiting = [];
+        });
+      waiting.push([errand, name, JSON.stringify(args)]);
     });
   }
 

@@ -4,7 +4,7 @@ import { createPluginSdk, type PluginPageSdk } from '../../../pages/plugin/sdk';
 import {
   type PluginErrandAnswer,
   type PluginErrands,
-  pluginErrandDone,
+  pluginErrandsDone,
 } from '../../../protocol/plugin-errands';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { getActiveLocaleLang } from '../../i18n';
@@ -59,20 +59,21 @@ export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makeP
   }
 
   desktop.hearPushes((page, { channel, params }) => {
-    const [, token] = channel.split('burrowly:plugin-errand:');
+    const [, token] = channel.split('burrowly:plugin-errands:');
     if (!token) return;
-    const [errand, name, args] = params as [number, keyof PluginErrands, string];
     const opened = pages.get(page) ?? open(page, token);
     pages.set(page, opened);
-    const run = opened[name] as (...args: unknown[]) => unknown;
-    const answer: Promise<PluginErrandAnswer> = (async () => run(...JSON.parse(args)))().then(
-      value => ({ value }),
-      ({ message }: Error) => ({ failure: message }),
-    );
-    void answer
-      .then(answer => desktop.request(page, pluginErrandDone(token), errand, JSON.stringify(answer)))
-      // Nobody waits for a plugin that has ended meanwhile.
-      .catch(() => {});
+    for (const [errand, name, args] of params[0] as [number, keyof PluginErrands, string][]) {
+      const run = opened[name] as (...args: unknown[]) => unknown;
+      const answer: Promise<PluginErrandAnswer> = (async () => run(...JSON.parse(args)))().then(
+        value => ({ value }),
+        ({ message }: Error) => ({ failure: message }),
+      );
+      void answer
+        .then(answer => desktop.request(page, pluginErrandsDone(token), [[errand, JSON.stringify(answer)]]))
+        // Nobody waits for a plugin that has ended meanwhile.
+        .catch(() => {});
+    }
   });
 
   return {

@@ -18,6 +18,8 @@ export function ControlCenterRoot() {
     const snapshot = await controlCenterApi.getI18n();
     setTexts(snapshot);
     document.documentElement.lang = snapshot.locale;
+    // Screen readers say it when the window gets the keyboard.
+    document.title = `Burrowly ${snapshot.messages['app.controlCenter']}`;
   }, []);
   // What was there stays when the host can't answer.
   const reloadTexts = useCallback(() => void loadTexts().catch(() => {}), [loadTexts]);

@@ -28,7 +28,7 @@ export function keepFocusInSight(): void {
 
 /** Its lower end is covered first. */
 function isInSight(element: Element | null): boolean {
-  if (!element) return false;
+  if (!element || element === document.body) return false;
   const { left, width, bottom } = element.getBoundingClientRect();
   const there = document.elementFromPoint(left + width / 2, bottom - 3);
   return there !== null && (element.contains(there) || there.contains(element));

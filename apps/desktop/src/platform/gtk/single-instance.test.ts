@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { closeSync, mkdtempSync, openSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync, writeFileSync } from 'node:fs';
+import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { claimInstance, instanceLock } from './single-instance';
@@ -30,6 +30,26 @@ for (const [what, place, answer, isHeard] of [
     assert.deepEqual(await claimInstance(userData, ['burrowly://install'], deps), answer);
     assert.deepEqual(heard, isHeard ? [['burrowly://install']] : []);
   });
+
+test('a second start finds the first one in a home that takes no sockets', async t => {
+  const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
+  const { XDG_RUNTIME_DIR } = process.env;
+  process.env.XDG_RUNTIME_DIR = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
+  t.after(() => {
+    for (const folder of [userData, process.env.XDG_RUNTIME_DIR as string])
+      rmSync(folder, { recursive: true });
+    if (XDG_RUNTIME_DIR === undefined) delete process.env.XDG_RUNTIME_DIR;
+    else process.env.XDG_RUNTIME_DIR = XDG_RUNTIME_DIR;
+  });
+  mkdirSync(join(userData, `instance-${hostname()}.sock`));
+  const heard: string[][] = [];
+  const deps = { heard: (args: string[]) => heard.push(args), report: () => {} };
+  await claimInstance(userData, [], deps);
+  // Another computer with the same home has started since.
+  writeFileSync(instanceLock(userData), other(':0', 'library-2'));
+  assert.deepEqual(await claimInstance(userData, ['burrowly://install'], deps), { answers: true });
+  assert.deepEqual(heard, [['burrowly://install']]);
+});
 
 test('a second start names the computer on which the first one runs', async t => {
   const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));

@@ -1,9 +1,12 @@
 /** One instance for each user-data folder. A later one hands its arguments over and leaves. */
 import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { ftruncateSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
-import { connect, createServer } from 'node:net';
+import { connect, createServer, type Server } from 'node:net';
 import { hostname } from 'node:os';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { getSecureXdgRuntimeDir } from '@burrowly/client';
 import { isRecord } from '../../../protocol/check';
 import type { ReportFailure } from '../emitter';
 import type { OtherInstance } from '../platform';
@@ -25,14 +28,14 @@ export async function claimInstance(
   // Through the folder's descriptor, since a socket's path must be short.
   const folder = `/proc/self/fd/${openSync(userData, 'r')}`;
   // A home may be on several computers at once, and none hears what is told to another's socket.
-  const socket = `${folder}/instance-${encodeURIComponent(hostname())}.sock`;
+  const places = [`${folder}/instance-${encodeURIComponent(hostname())}.sock`, ...besideHome(userData)];
   const here = { host: hostname(), x11: screenOf(process.env.DISPLAY), wayland: process.env.WAYLAND_DISPLAY };
   if (!lock(instanceLock(userData), here)) {
     const there = readPlace(instanceLock(userData));
     const isOnThisComputer = !there.host || there.host === here.host;
     if (isOnThisComputer && isOtherDesktop(here, there)) return { answers: false, where: 'other desktop' };
     // One that was started before an upgrade.
-    const sockets = [socket, `${folder}/instance.sock`];
+    const sockets = [...places, `${folder}/instance.sock`];
     try {
       await handOver(sockets, args, isOnThisComputer ? handOverWithinMs : glanceMs);
       return { answers: true };
@@ -41,7 +44,6 @@ export async function claimInstance(
       return { answers: false, where: isOnThisComputer ? 'here' : { host: there.host as string } };
     }
   }
-  rmSync(socket, { force: true });
   const server = createServer(connection => {
     let text = '';
     connection.setEncoding('utf8').on('data', (chunk: string) => {
@@ -54,12 +56,26 @@ export async function claimInstance(
     });
     connection.on('error', error => report('a later instance left early', error));
   });
-  server.on('error', error => report('later instances are not heard', error));
-  await new Promise<void>(resolve => {
-    server.once('error', () => resolve()).listen(socket, resolve);
-  });
-  server.unref();
+  await listenAtFirst(places, server).catch(error => report('later instances are not heard', error));
+  server.on('error', error => report('later instances are not heard', error)).unref();
   return undefined;
+}
+
+/** For homes that take no sockets, as over sshfs. */
+function besideHome(userData: string): string[] {
+  const folder = getSecureXdgRuntimeDir();
+  const name = createHash('sha256').update(userData).digest('hex').slice(0, 16);
+  return folder ? [`${folder}/burrowly-instance-${name}.sock`] : [];
+}
+
+async function listenAtFirst([place, ...others]: readonly string[], server: Server): Promise<void> {
+  try {
+    rmSync(place as string, { force: true });
+    await once(server.listen(place), 'listening');
+  } catch (error) {
+    if (others.length === 0) throw error;
+    await listenAtFirst(others, server);
+  }
 }
 
 /** Where an instance runs. It stands in the lock. */

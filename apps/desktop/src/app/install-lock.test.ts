@@ -77,6 +77,15 @@ test('a start waits for one on another computer, and says so where that takes to
   acquireStartupInstallLock(userData)();
 });
 
+test('a start doesn’t wait for a lock that is only still seen', async () => {
+  acquireStartupInstallLock(userData);
+  const waiting = letOtherStartFinish(userData);
+  // So it looks over sshfs when another computer has given it back.
+  setImmediate(() => rmSync(join(lock, 'owner.json')));
+  await waiting;
+  acquireStartupInstallLock(userData)();
+});
+
 test('a lock that somebody else took over since is not removed', () => {
   const release = acquireStartupInstallLock(userData);
   rmSync(lock, { recursive: true });

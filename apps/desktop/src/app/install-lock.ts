@@ -2,7 +2,16 @@
  * Keeps the start of the program and the pet-install tool `hatchkit` out of each other's way. Both install into the
  * user-data folder; whoever makes the lock folder holds the lock.
  */
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isRecord } from '../../protocol/check';
@@ -19,7 +28,25 @@ const clockToleranceMs = 5000;
 export async function letOtherStartFinish(userDataPath: string): Promise<void> {
   const lockPath = join(userDataPath, directInstallLockName);
   const end = performance.now() + otherStartWithinMs;
-  while (mayBeOtherStart(lockPath) && performance.now() < end) await sleep(100);
+  let wasNamed = false;
+  while (mayBeOtherStart(lockPath) && performance.now() < end) {
+    const isNamed = readOwner(lockPath).pid !== undefined;
+    if (wasNamed && !isNamed) removeEmpty(lockPath);
+    wasNamed ||= isNamed;
+    await sleep(100);
+  }
+}
+
+/** A computer may see for half a minute what another one with the same home has removed, until it puts something in its place. */
+function removeEmpty(folder: string): void {
+  const another = `${folder}.${process.pid}`;
+  try {
+    mkdirSync(another);
+    renameSync(another, folder);
+    rmdirSync(folder);
+  } catch {
+    rmSync(another, { recursive: true, force: true });
+  }
 }
 
 /** Takes the lock and answers what gives it back. */

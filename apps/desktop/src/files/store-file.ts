@@ -22,6 +22,8 @@ export interface StoreFileOptions<T> extends Replacement {
   read(document: unknown): T | undefined;
   /** Where the file has another form. */
   write?(value: T): unknown;
+  /** What `next` becomes beside others' changes, where a change isn't simply made to theirs as well. */
+  join?(joined: T, of: { theirs: T; before: T; next: T }): T;
 }
 
 export interface StoreFile<T> {
@@ -52,7 +54,7 @@ interface Found<T> {
 }
 
 export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): StoreFile<T> {
-  const { log, what, read, write = value => value } = options;
+  const { log, what, read, write = value => value, join = joined => joined } = options;
   /** What this program has last read or written. */
   let known: string | undefined;
   /** Tells the file that held it when somebody last looked. */
@@ -165,6 +167,7 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
       keepLost(found);
       document = changeThere(found.document, plain(before && write(before)), plain(document));
       value = read(document) ?? next;
+      if (before) value = join(value, { theirs: found.value, before, next });
       document = write(value);
     } else if (others) keepAside('it is damaged');
     const newest = found?.document ?? (isNewer ? theirs : undefined);

@@ -53,5 +53,26 @@ export function countActivity(
   });
 }
 
+/** `there` with what was counted from `before` to `after`. */
+export function addActivity(
+  there: ActivityCounters,
+  before: ActivityCounters,
+  after: ActivityCounters,
+): ActivityCounters {
+  const addAll = (pick: (counters: ActivityCounters) => Record<string, number>) => {
+    const [sums, earlier] = [{ ...pick(there) }, pick(before)];
+    for (const [name, count] of Object.entries(pick(after)))
+      sums[name] = (entryOf(sums, name) ?? 0) + count - (entryOf(earlier, name) ?? 0);
+    return sums;
+  };
+  return normalizeActivity({
+    messagesSent: there.messagesSent + after.messagesSent - before.messagesSent,
+    reactionsSent: there.reactionsSent + after.reactionsSent - before.reactionsSent,
+    reactionCounts: addAll(({ reactionCounts }) => reactionCounts),
+    perPetActivityCounts: addAll(({ perPetActivityCounts }) => perPetActivityCounts),
+    lastActivityAt: Math.max(there.lastActivityAt ?? 0, after.lastActivityAt ?? 0),
+  });
+}
+
 const normalizeCount = (value: unknown): number =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? Math.floor(value) : 0;

@@ -8,6 +8,7 @@ import type { Log } from '../../log';
 import { createPetFolders } from '../../pets';
 import { acquireStartupInstallLock } from '../install-lock';
 import { resolveStartupLastSeenWhatsNewVersion } from '../whats-new';
+import { addActivity } from './activity';
 import { asFound, createDefaultState, normalizeState } from './document';
 import { createPetFilesCheck } from './installed-pets';
 
@@ -50,7 +51,15 @@ export interface StateKeeper {
 export function createStateKeeper(deps: StateKeeperDeps): StateKeeper {
   const { userDataPath, appVersion, log } = deps;
   const path = join(userDataPath, 'burrowly-state.json');
-  const file = openStoreFile(path, { log, what: 'app state', read: normalizeState });
+  const file = openStoreFile(path, {
+    log,
+    what: 'app state',
+    read: normalizeState,
+    join: (joined, { theirs, before, next }) => ({
+      ...joined,
+      activity: addActivity(theirs.activity, before.activity, next.activity),
+    }),
+  });
   const checkPetFiles = createPetFilesCheck(createPetFolders(userDataPath));
   /** Pets whose files others couldn't read, and why. */
   const missed = new Map<string, string>();

@@ -296,14 +296,19 @@ describe('activity', () => {
     assert.equal(onDisk().activity.messagesSent, 2);
   });
 
-  test('is not lost where another computer with the same home has written meanwhile', () => {
+  test('adds up where another computer with the same home has written meanwhile', () => {
     const { state, userDataPath } = app;
     const there = createTestAppState({ userDataPath }).state;
-    state.recordBurrowlyActivity({ kind: 'say' });
+    state.recordBurrowlyActivity({ kind: 'say', petId: 'cat' }, 7);
+    there.recordBurrowlyActivity({ kind: 'say', petId: 'cat' }, 5);
     there.updatePreferences({ showChatButton: true });
     state.flushActivity();
     const { activity, preferences } = onDisk();
-    assert.deepEqual([activity.messagesSent, preferences.showChatButton], [1, true]);
+    const { messagesSent, perPetActivityCounts, lastActivityAt } = activity;
+    assert.deepEqual(
+      [messagesSent, perPetActivityCounts, lastActivityAt, preferences.showChatButton],
+      [2, { cat: 2 }, 7, true],
+    );
   });
 
   test('that cannot be written at the end of the program fails nothing else', () => {

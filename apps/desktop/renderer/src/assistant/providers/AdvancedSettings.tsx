@@ -34,7 +34,7 @@ export function AdvancedSettings(props: {
               className="text-field code-field"
               maxLength={64}
               spellCheck={false}
-              placeholder="e.g. openrouter-primary"
+              placeholder={t('providers.idExample')}
               value={draft.id}
               disabled={!props.isNew}
               onChange={event => onChange({ id: event.target.value })}

@@ -31,9 +31,9 @@ export function VoiceFields(props: Props) {
                 : 'settings.providers.field.voicePresetCustomActive',
             )}
           </option>
-          {offer.presets.map(({ id, label, description }) => (
+          {offer.presets.map(({ id, label, descriptionKey }) => (
             <option key={id} value={id}>
-              {description ? `${label} (${description})` : label}
+              {descriptionKey ? `${label} (${t(descriptionKey)})` : label}
             </option>
           ))}
         </select>

@@ -5,7 +5,7 @@ import type { MessageKey } from '../../../../src/i18n';
 interface VoicePreset {
   id: string;
   label: string;
-  description?: string;
+  descriptionKey?: MessageKey;
 }
 
 interface VoiceOffer {
@@ -15,24 +15,24 @@ interface VoiceOffer {
   hintKey: MessageKey;
 }
 
-const voice = (id: string, label: string, description?: string): VoicePreset => ({
+const voice = (id: string, label: string, descriptionKey?: MessageKey): VoicePreset => ({
   id,
   label,
-  ...(description && { description }),
+  ...(descriptionKey && { descriptionKey }),
 });
 
 export const voiceOffers: Partial<Record<ProviderAdapter, VoiceOffer>> = {
   'elevenlabs-tts': {
     presets: [
       voice('od84OdVweqzO3t6kKlWT', 'Pete'),
-      voice('21m00Tcm4TlvDq8ikWAM', 'Rachel', 'Calm & friendly'),
-      voice('AZnzlk1XvdvUeBnXmlld', 'Domi', 'Strong & expressive'),
-      voice('EXAVITQu4vr4xnSDxMaL', 'Bella', 'Warm & natural'),
-      voice('ErXwobaYiN019PkySvjV', 'Antoni', 'Soft & pleasant'),
-      voice('MF3mGyEYCl7XYWbV9V6O', 'Elli', 'Youthful & lively'),
-      voice('TxGEqnHWrfWFTfGW9XjX', 'Josh', 'Deep & resonant'),
-      voice('VR6AewLTigWG4xSOukaG', 'Arnold', 'Crisp & clear'),
-      voice('pNInz6obpgDQGcFmaJgB', 'Adam', 'Warm narration'),
+      voice('21m00Tcm4TlvDq8ikWAM', 'Rachel', 'providers.voice.calm'),
+      voice('AZnzlk1XvdvUeBnXmlld', 'Domi', 'providers.voice.strong'),
+      voice('EXAVITQu4vr4xnSDxMaL', 'Bella', 'providers.voice.warm'),
+      voice('ErXwobaYiN019PkySvjV', 'Antoni', 'providers.voice.soft'),
+      voice('MF3mGyEYCl7XYWbV9V6O', 'Elli', 'providers.voice.youthful'),
+      voice('TxGEqnHWrfWFTfGW9XjX', 'Josh', 'providers.voice.deep'),
+      voice('VR6AewLTigWG4xSOukaG', 'Arnold', 'providers.voice.crisp'),
+      voice('pNInz6obpgDQGcFmaJgB', 'Adam', 'providers.voice.warmNarration'),
     ],
     labelKey: 'settings.providers.field.voiceId',
     placeholderKey: 'settings.providers.field.voiceElevenLabsPlaceholder',
@@ -40,15 +40,15 @@ export const voiceOffers: Partial<Record<ProviderAdapter, VoiceOffer>> = {
   },
   'openai-compatible-speech': {
     presets: [
-      voice('alloy', 'Alloy', 'Neutral & balanced'),
-      voice('echo', 'Echo', 'Warm & rounded'),
-      voice('fable', 'Fable', 'Expressive & dynamic'),
-      voice('onyx', 'Onyx', 'Deep & authoritative'),
-      voice('nova', 'Nova', 'Bright & energetic'),
-      voice('shimmer', 'Shimmer', 'Clear & melodic'),
-      voice('ash', 'Ash', 'Subtle & gentle'),
-      voice('coral', 'Coral', 'Warm & conversational'),
-      voice('sage', 'Sage', 'Calm & thoughtful'),
+      voice('alloy', 'Alloy', 'providers.voice.neutral'),
+      voice('echo', 'Echo', 'providers.voice.rounded'),
+      voice('fable', 'Fable', 'providers.voice.dynamic'),
+      voice('onyx', 'Onyx', 'providers.voice.authoritative'),
+      voice('nova', 'Nova', 'providers.voice.bright'),
+      voice('shimmer', 'Shimmer', 'providers.voice.clear'),
+      voice('ash', 'Ash', 'providers.voice.gentle'),
+      voice('coral', 'Coral', 'providers.voice.conversational'),
+      voice('sage', 'Sage', 'providers.voice.thoughtful'),
     ],
     labelKey: 'settings.providers.field.voiceName',
     placeholderKey: 'settings.providers.field.voiceOpenAiPlaceholder',
@@ -56,12 +56,12 @@ export const voiceOffers: Partial<Record<ProviderAdapter, VoiceOffer>> = {
   },
   'minimax-tts': {
     presets: [
-      voice('English_expressive_narrator', 'Expressive Narrator', 'Expressive English'),
-      voice('English_gentle_storyteller', 'Gentle Storyteller', 'Gentle narration'),
-      voice('English_lively_youth', 'Lively Youth', 'Young & energetic'),
-      voice('English_warm_companion', 'Warm Companion', 'Warm companion'),
-      voice('Japanese_sweet_companion', 'Sweet Companion (JA)', 'Japanese conversational'),
-      voice('Chinese_expressive_narrator', 'Expressive Narrator (ZH)', 'Chinese expressive'),
+      voice('English_expressive_narrator', 'Expressive Narrator', 'providers.voice.english'),
+      voice('English_gentle_storyteller', 'Gentle Storyteller', 'providers.voice.gentleNarration'),
+      voice('English_lively_youth', 'Lively Youth', 'providers.voice.young'),
+      voice('English_warm_companion', 'Warm Companion', 'providers.voice.companion'),
+      voice('Japanese_sweet_companion', 'Sweet Companion (JA)', 'providers.voice.japanese'),
+      voice('Chinese_expressive_narrator', 'Expressive Narrator (ZH)', 'providers.voice.chinese'),
     ],
     labelKey: 'settings.providers.field.voiceId',
     placeholderKey: 'settings.providers.field.voiceMiniMaxPlaceholder',

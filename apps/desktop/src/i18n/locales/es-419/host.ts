@@ -50,7 +50,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.focusSessionWindow': 'Ir a la ventana de la sesión',
   'pet.menu.focusSessionWindowNoA11y': 'Ir a la ventana de la sesión (necesita el permiso de Accesibilidad)',
   'pet.menu.chat': 'Chatear con tu mascota',
-  'pet.fallback.unavailableTitle': 'La mascota "{petId}" no está aquí',
+  'pet.fallback.unavailableTitle': 'La mascota “{petId}” no está aquí',
   'pet.fallback.unavailableBody':
     '{petId} no está instalada, así que la mascota principal tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': 'Esta imagen no se puede mostrar.',

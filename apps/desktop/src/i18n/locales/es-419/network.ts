@@ -61,7 +61,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.title': 'Control remoto por agentes',
   'settings.remote.description':
     'Deja que agentes de confianza, en redes privadas, vean el estado de tu mascota principal y le pidan reacciones o globos de texto.',
-  'settings.remote.saveConfig': 'Guardar configuración de la escucha',
+  'settings.remote.saveConfig': 'Guardar la configuración',
   'settings.remote.notice.eyebrow': 'Alcance y seguridad',
   'settings.remote.notice.body':
     'El control remoto solo llega a la mascota principal (reacciones y habla). Quien se conecta no tiene acceso a archivos, contenido multimedia, historial de prompts, resultados de herramientas, credenciales ni al estado del sistema.',
@@ -93,7 +93,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.description': 'Los agentes que vinculaste y lo que cada uno puede hacer.',
   'settings.remote.clients.pairNew': 'Vincular cliente nuevo',
   'settings.remote.clients.none':
-    "No hay clientes vinculados. Haz clic en 'Vincular cliente nuevo' para darle acceso a un agente.",
+    'No hay clientes vinculados. Haz clic en “Vincular cliente nuevo” para darle acceso a un agente.',
   'settings.remote.clients.name': 'Nombre',
   'settings.remote.clients.scopes': 'Permisos',
   'settings.remote.clients.lastActivity': 'Última actividad',
@@ -105,10 +105,10 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.revoke': 'Revocar',
   'settings.remote.clients.confirmRotateTitle': '¿Cambiar el token de vinculación?',
   'settings.remote.clients.confirmRotateBody':
-    "El token actual de '{name}' deja de servir de inmediato. El nuevo se muestra una sola vez.",
+    'El token actual de “{name}” deja de servir de inmediato. El nuevo se muestra una sola vez.',
   'settings.remote.clients.confirmRevokeTitle': '¿Revocar el acceso del cliente?',
   'settings.remote.clients.confirmRevokeBody':
-    "'{name}' pierde el acceso de inmediato y ya no podrá pedir nada.",
+    '“{name}” pierde el acceso de inmediato y ya no podrá pedir nada.',
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': 'Última actividad: {time}',
   'settings.remote.clients.neverActive': 'Nunca',

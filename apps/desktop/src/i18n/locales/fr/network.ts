@@ -62,7 +62,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.title': 'Contrôle à distance par des agents',
   'settings.remote.description':
     'Laissez des agents de code de confiance, sur vos réseaux privés, consulter l’état de votre mascotte par défaut, la faire réagir ou parler.',
-  'settings.remote.saveConfig': 'Enregistrer les paramètres d’écoute',
+  'settings.remote.saveConfig': 'Enregistrer les réglages',
   'settings.remote.notice.eyebrow': 'Portée et limites',
   'settings.remote.notice.body':
     'Le contrôle à distance ne concerne que la mascotte par défaut, ses réactions et ses paroles. Les clients distants n’ont accès ni à vos fichiers, ni à vos médias, ni à l’historique des prompts, ni aux résultats des outils, ni aux identifiants de découverte, ni à l’état du système.',

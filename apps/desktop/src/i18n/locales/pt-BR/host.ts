@@ -50,7 +50,7 @@ export const host: Record<keyof typeof english, string> = {
   'pet.menu.focusSessionWindow': 'Ir para a janela da sessão',
   'pet.menu.focusSessionWindowNoA11y': 'Ir para a janela da sessão (precisa da permissão de Acessibilidade)',
   'pet.menu.chat': 'Conversar com o pet',
-  'pet.fallback.unavailableTitle': 'O pet "{petId}" não está aqui',
+  'pet.fallback.unavailableTitle': 'O pet “{petId}” não está aqui',
   'pet.fallback.unavailableBody':
     '{petId} não está instalado, então o pet padrão entrou no lugar. Só um pet instalado sabe ficar dentro da janela. Execute: burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': 'Não dá para mostrar esta imagem.',

@@ -93,7 +93,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.description': 'Os agentes que você pareou e o que cada um pode fazer.',
   'settings.remote.clients.pairNew': 'Parear novo cliente',
   'settings.remote.clients.none':
-    "Nenhum cliente pareado. Clique em 'Parear novo cliente' para criar o acesso de um agente.",
+    'Nenhum cliente pareado. Clique em “Parear novo cliente” para criar o acesso de um agente.',
   'settings.remote.clients.name': 'Nome',
   'settings.remote.clients.scopes': 'Permissões',
   'settings.remote.clients.lastActivity': 'Última atividade',
@@ -105,10 +105,10 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.revoke': 'Revogar',
   'settings.remote.clients.confirmRotateTitle': 'Trocar o token de pareamento?',
   'settings.remote.clients.confirmRotateBody':
-    "O token atual de '{name}' deixa de valer na hora. O novo aparece uma única vez.",
+    'O token atual de “{name}” deixa de valer na hora. O novo aparece uma única vez.',
   'settings.remote.clients.confirmRevokeTitle': 'Revogar o acesso do cliente?',
   'settings.remote.clients.confirmRevokeBody':
-    "'{name}' perde o acesso na hora e não poderá mais pedir nada.",
+    '“{name}” perde o acesso na hora e não poderá mais pedir nada.',
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': 'Última atividade: {time}',
   'settings.remote.clients.neverActive': 'Nunca',

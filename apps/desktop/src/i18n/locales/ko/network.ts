@@ -47,7 +47,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.lan.problem.server':
     '{server}에서 응답이 없습니다. 그곳에서 Burrowly가 서버로 실행 중인지, BURROWLY_LAN_SERVER가 맞는 컴퓨터를 가리키는지 확인하세요.',
   'settings.lan.now.off':
-    '펫은 같은 네트워크의 동료에게 놀러 갈 수 있습니다. 설정 방법은 안내서의 ‘Visits’에 있습니다.',
+    "펫은 같은 네트워크의 동료에게 놀러 갈 수 있습니다. 설정 방법은 안내서의 'Visits'에 있습니다.",
   'settings.lan.now.server':
     '동료의 컴퓨터가 이 컴퓨터에 연결됩니다. 펫을 화면 가장자리로 끌면 옆 컴퓨터로 달려갑니다.',
   'settings.lan.now.joining': '이 컴퓨터를 사무실에 연결하는 중입니다…',

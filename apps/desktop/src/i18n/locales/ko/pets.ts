@@ -134,7 +134,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.spriteLabel.statePreview': '{name} 미리 보기: {state}',
 
   'pets.noneThere': '그곳에서 펫을 찾지 못했습니다. pet.json과 펫 그림만 들어 있는 폴더나 ZIP을 고르세요.',
-  'pets.unsound': '이 펫은 사용할 수 없습니다. 만든 사람에게 이렇게 알려 주세요: ‘{details}’',
+  'pets.unsound': "이 펫은 사용할 수 없습니다. 만든 사람에게 이렇게 알려 주세요: '{details}'",
 
   'pets.zip.redirected':
     '이 링크는 다른 주소로 넘어가는데, Burrowly는 따라가지 않습니다. ZIP으로 바로 이어지는 링크를 받으세요. 호텔이나 기차에서는 먼저 네트워크에 로그인하세요.',
@@ -162,12 +162,12 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.source.fromFolder': '폴더에서 펫 설치',
 
   'pets.link.title': 'Burrowly에 펫 추가',
-  'pets.link.askNamed': '‘{name}’ 펫을 Burrowly에 추가할까요?',
+  'pets.link.askNamed': "'{name}' 펫을 Burrowly에 추가할까요?",
   'pets.link.ask': '이 펫을 Burrowly에 추가할까요?',
   'pets.link.detail': '{host}에서 내려받습니다. 믿을 수 있는 사이트의 펫만 설치하세요.',
   'pets.link.failed': '펫을 추가할 수 없습니다',
   'pets.link.invalid': '올바른 Burrowly 설치 링크가 아닙니다.',
-  'pets.link.notAddedNamed': '‘{name}’ 펫을 Burrowly에 추가하지 못했습니다.',
+  'pets.link.notAddedNamed': "'{name}' 펫을 Burrowly에 추가하지 못했습니다.",
   'pets.link.notAdded': '이 펫을 Burrowly에 추가하지 못했습니다.',
 
   'pets.outfit.pajamas': '잠옷',

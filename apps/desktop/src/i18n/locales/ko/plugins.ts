@@ -232,8 +232,8 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.damaged': '이 플러그인의 파일이 손상된 채 도착했습니다. 잠시 후 다시 시도하세요.',
   'plugins.noManifest':
     "'{folder}' 폴더에는 플러그인이 없습니다. burrowly.plugin.json 파일을 찾지 못했습니다.",
-  'plugins.panelClosed': '‘{name}’의 창이 응답하지 않아 Burrowly가 닫았습니다.',
-  'plugins.namedLikeUs': '플러그인 ‘{name}’',
+  'plugins.panelClosed': "'{name}'의 창이 응답하지 않아 Burrowly가 닫았습니다.",
+  'plugins.namedLikeUs': "플러그인 '{name}'",
   'plugins.missed': '{names}: 다시 켜 보려고 했지만 안 돼요. 기다리던 알림이 오지 않았을 수 있어요.',
   'plugins.missed.why': '이유 보기',
   'plugins.practices': '휴식 연습',
@@ -271,9 +271,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.consent.noEndpoints': '밝힌 곳 없음',
   'plugins.consent.localNetwork': '로컬 네트워크: 이 컴퓨터나 같은 네트워크의 서비스에 연결할 수 있습니다.',
 
-  'plugins.answer.missing': '‘{field}’ 항목을 채워 주세요.',
-  'plugins.answer.noNumber': '‘{field}’ 항목에는 숫자를 입력하세요.',
-  'plugins.answer.tooSmall': '‘{field}’ 항목의 숫자가 너무 작습니다.',
-  'plugins.answer.tooLarge': '‘{field}’ 항목의 숫자가 너무 큽니다.',
-  'plugins.answer.tooLong': '‘{field}’ 항목이 너무 깁니다.',
+  'plugins.answer.missing': "'{field}' 항목을 채워 주세요.",
+  'plugins.answer.noNumber': "'{field}' 항목에는 숫자를 입력하세요.",
+  'plugins.answer.tooSmall': "'{field}' 항목의 숫자가 너무 작습니다.",
+  'plugins.answer.tooLarge': "'{field}' 항목의 숫자가 너무 큽니다.",
+  'plugins.answer.tooLong': "'{field}' 항목이 너무 깁니다.",
 };

@@ -117,7 +117,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.shortcut.record': '클릭해서 등록',
   'settings.shortcut.recording': '키를 누르세요…',
   'settings.shortcut.clear': '지우기',
-  'settings.shortcut.ours': '이 키는 이미 “{title}”에서 쓰고 있습니다.',
+  'settings.shortcut.ours': "이 키는 이미 '{title}'에서 쓰고 있습니다.",
   'settings.shortcut.needed':
     '다른 프로그램에서 쓰는 키입니다. 대신 Ctrl + Alt와 글자 키를 함께 눌러 주세요.',
   'settings.shortcut.wayland': 'Wayland에서는 쓰고 있는 프로그램이 이 키를 독차지할 때가 많습니다.',

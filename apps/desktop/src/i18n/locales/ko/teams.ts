@@ -101,7 +101,7 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.pets.description': '회사가 골라 팀 팩으로 보낸 단짝들입니다.',
   'teams.pets.none': '지금 조직의 팩에는 펫이 없습니다.',
   'teams.managed': '팀이 관리',
-  'teams.managedNote': '조직이 이 플러그인을 관리합니다. ‘Teams’에서 볼 수 있습니다.',
+  'teams.managedNote': "조직이 이 플러그인을 관리합니다. 'Teams'에서 볼 수 있습니다.",
 
   'teams.plugins.title': '팀 플러그인',
   'teams.plugins.description': '조직이 준비하고 설정한 업무 도구입니다.',

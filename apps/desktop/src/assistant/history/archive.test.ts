@@ -7,6 +7,7 @@ import {
   rmdirSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -78,6 +79,15 @@ test('an archive that is mounted late is whole, and no copy brings back what oth
     list().map(({ text }) => text),
     ['Tea?', 'Late'],
   );
+  assert.deepEqual(readdirSync(folder), [name]);
+});
+
+test('what a killed save has left brings nothing back that was deleted', t => {
+  const { list, folder, path } = openArchive(t, textOf([]));
+  const unfinished = `${path}.1.tmp`;
+  writeFileSync(unfinished, textOf([messageAt(now)]));
+  utimesSync(unfinished, 0, 0);
+  list();
   assert.deepEqual(readdirSync(folder), [name]);
 });
 

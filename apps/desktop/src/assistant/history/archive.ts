@@ -10,7 +10,7 @@ import {
   type ConversationHistoryMessage,
   PET_ASSISTANT_CONVERSATION_ID,
 } from '../../../protocol/conversation';
-import { alone, openDocumentFile, replaceFile } from '../../files';
+import { alone, openDocumentFile, removeUnfinishedSaves, replaceFile } from '../../files';
 import type { Log } from '../../log';
 
 export interface ConversationArchive {
@@ -49,6 +49,8 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
       if (kept) return kept;
       throw stored.error;
     }
+    // They may hold what somebody has deleted since.
+    if (!kept) removeUnfinishedSaves(path);
     const archive = stored.found === 'document' ? readArchive(stored.document) : undefined;
     if (archive) return archive;
     const quarantinePath = `${path}.corrupt-${Date.now()}-${process.pid}`;

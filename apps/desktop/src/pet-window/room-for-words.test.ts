@@ -84,6 +84,21 @@ test('a pet whose agent asks something steps on nobody who stands where lines en
   assert.ok(one.x > 200 + body.x && one.x + one.width <= terminal.x + terminal.width, JSON.stringify(one));
 });
 
+test('with others speaking around it, a pet whose agent asks something still stands where lines end', async t => {
+  const terminal = { x: 690, y: 60, width: 645, height: 436 };
+  const { desktop, motion, openPet, openLetter, loaded } = setUp(t, terminal);
+  openLetter({ x: 870, y: 115, width: 480, height: 155 });
+  const seen = { pet: [body], others: [], buttons: null, fixed: [] };
+  const speaks = openPet('moss', { x: 1010, y: 324 });
+  await loaded(speaks);
+  desktop.notify(speaks.page, petSeen, { ...seen, bubble: { x: 66, y: 103, width: 208, height: 100 } });
+  const asks = openPet('fern', { x: 690, y: 76 }, { badge: 'waiting' });
+  await loaded(asks);
+  desktop.notify(asks.page, petSeen, { ...seen, bubble: { x: 82, y: 196, width: 176, height: 34 } });
+  const { x } = motion.engine.destinationOf(asks);
+  assert.equal(x + body.x + body.width, 690 + 645 - 4);
+});
+
 test('what is pinned under a pet at the top of the screen lifts it no further', async t => {
   const { desktop, motion, openPet, loaded, comesTo } = setUp(t);
   const pet = openPet('fern', { x: 700, y: -body.y });

@@ -91,17 +91,17 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const next = { bubble: way, buttons: wayOfButtons(seen, place, area) };
     ways.set(window, { ...next, home });
     if (!window.isOffscreen())
-      window.setRoom(seen.bubble ? roomFor(moved(seen.bubble, way)) : roomToCome(seen, home, area));
+      window.setRoom(seen.bubble ? roomFor(moved(seen.bubble, way)) : roomToCome(window, seen, home, area));
     if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
     engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
   }
 
   /** A window takes a moment to grow, and words shall not wait for that. */
-  function roomToCome(seen: PetSeen, home: Point, area: Rect): Size | null {
+  function roomToCome(window: DesktopWindow, seen: PetSeen, home: Point, area: Rect): Size | null {
     const head = home.y + (seen.pet?.length ? around(seen.pet).y : stage.height);
     if (!deps.letsClicksThrough() || head - likelyWords.height >= area.y) return null;
     const words = { x: 0, y: 0, ...likelyWords };
-    const widths = besidePet(words, seen, 0).map(way => roomFor(moved(words, way))?.width ?? 0);
+    const widths = besidePet(window, words, seen, 0).map(way => roomFor(moved(words, way))?.width ?? 0);
     return { width: Math.max(...widths), height: stage.height };
   }
 
@@ -166,7 +166,10 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       !question || (x >= home.x && x + body.x + body.width <= question.x + question.width);
     return [...aside.map(x => ({ x, y: wanted.y })), ...above.map(y => ({ x: wanted.x, y }))]
       .filter(leavesLinesFree)
-      .map(place => judge(none, place))
+      .flatMap(place => {
+        const besides = bubble ? besidePet(window, bubble, seen, area.y - place.y) : [];
+        return [none, ...besides].map(way => judge(way, place));
+      })
       .reduce(better, best);
   }
 
@@ -206,7 +209,7 @@ function waysFor(
   const ups = others.map(other => y + height + gap - other.y);
   const within = (least: number, most: number) => (length: number) =>
     Math.round(Math.min(Math.max(length, least), most));
-  // As far as its tip still points at the pet. Nobody else can make its window larger.
+  // As far as its tip still points at the pet.
   const farthest = window.isOffscreen() ? 0 : width / 2 - tipToCorner;
   // Words that are a little wider or narrower than the last ones mostly fit where those stood.
   const { aside, up } = isBeside(before) ? none : before;
@@ -215,21 +218,22 @@ function waysFor(
   );
   const upwards = [0, up, ...ups].map(within(0, Math.max(0, bubble.y)));
   const ways = sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
-  const besides = besidePet(bubble, seen, area.y - home.y);
-  return [...ways, ...(window.isOffscreen() ? besides.filter(way => !roomFor(moved(bubble, way))) : besides)];
+  return [...ways, ...besidePet(window, bubble, seen, area.y - home.y)];
 }
 
 /** At the height of its head, as far as the words don't end below the window. `highest` is the screen's upper edge. */
-function besidePet({ y, height }: Rect, { pet }: PetSeen, highest: number): BesidePet[] {
+function besidePet(window: DesktopWindow, bubble: Rect, { pet }: PetSeen, highest: number): BesidePet[] {
   if (!pet?.length) return [];
   const body = around(pet);
-  const top = Math.min(Math.max(body.y, highest), stage.height - marginToEdge - height);
-  const below = Math.round(top - y - height);
+  const top = Math.min(Math.max(body.y, highest), stage.height - marginToEdge - bubble.height);
+  const below = Math.round(top - bubble.y - bubble.height);
   const middle = stage.width / 2;
-  return [
+  const ways: BesidePet[] = [
     { side: 'left', distance: Math.ceil(middle - body.x + gapToPet), below },
     { side: 'right', distance: Math.ceil(body.x + body.width - middle + gapToPet), below },
   ];
+  // Nobody else can make its window larger.
+  return window.isOffscreen() ? ways.filter(way => !roomFor(moved(bubble, way))) : ways;
 }
 
 const bodyOf = (seen: PetSeen | undefined): Rect =>

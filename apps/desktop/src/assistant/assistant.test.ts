@@ -92,10 +92,17 @@ async function startAssistant(t: TestContext, options: Options = {}) {
     }),
   };
   const assistant = createPetAssistant(deps as unknown as PetAssistantDeps);
+  const { conversation } = assistant;
+  let heard = conversation.getSnapshot();
+  conversation.subscribe(() => {
+    heard = conversation.getSnapshot();
+  });
   await assistant.startPetAssistantHost();
   return {
     ...assistant,
-    ...assistant.conversation,
+    ...conversation,
+    /** As far as those who listen know. */
+    getSnapshot: () => heard,
     requests,
     shown,
     lines,

@@ -15,12 +15,7 @@ import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import type { Voice } from '../../voice';
 import { createPluginCage, isMachineBusy } from '../cage';
-import {
-  createPluginFiles,
-  createPluginHostCapabilities,
-  createPluginOauthBroker,
-  type PluginToast,
-} from '../capabilities';
+import { createPluginFiles, createPluginOauthBroker, type PluginToast } from '../capabilities';
 import { createPluginCatalogClient } from '../catalog';
 import { createDeliveries, type Deliveries } from '../desktop/courier';
 import { createPluginPets } from '../desktop/pets';
@@ -49,6 +44,7 @@ import { createCatalogPlugins } from './catalog-plugins';
 import { createCommandForms } from './command-form';
 import { createConsent } from './consent';
 import { safeCommandError, safeError } from './failure-texts';
+import { createPluginHostCapabilities } from './host';
 import { createLocalPlugins, type DevelopmentPlugins } from './local';
 import { createPluginOrder, type OfficialPlugins } from './order';
 import { createPetMenu } from './pet-menu';

@@ -8,6 +8,21 @@ import type { Providers } from '../../providers';
 import type { SecretsStore } from '../../secrets';
 import type { Voice } from '../../voice';
 import type { PluginCage } from '../cage';
+import {
+  type AudioCapabilityDeps,
+  type Bubbles,
+  createAudioCapability,
+  createDefaultPluginHostCapabilities,
+  createPluginSystem,
+  type Pets,
+  type PluginFiles,
+  type PluginHostCapabilities,
+  type PluginNotification,
+  type PluginOauthBroker,
+  type PluginSystemDeps,
+  readSoundFile,
+  type Secrets,
+} from '../capabilities';
 import { createPanels } from '../desktop/panels';
 import type { createToasts } from '../desktop/toasts';
 import { createWaitingRoom, type MayAppear } from '../desktop/waiting-room';
@@ -17,12 +32,6 @@ import {
   type PluginDiagnosticFields,
 } from '../runtime/diagnostics';
 import type { PluginPetApi } from '../runtime/pet-api';
-import { type AudioCapabilityDeps, createAudioCapability, readSoundFile } from './audio';
-import type { Bubbles, Pets, PluginHostCapabilities, PluginNotification, Secrets } from './capabilities';
-import { createDefaultPluginHostCapabilities } from './fallback';
-import type { PluginFiles } from './files';
-import type { PluginOauthBroker } from './oauth';
-import { createPluginSystem, type PluginSystemDeps } from './system';
 
 export type PluginHostDeps = AudioCapabilityDeps &
   PluginSystemDeps & {

@@ -11,13 +11,15 @@ import { createInfoWindow } from '../../practice';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
 import { createVoice } from '../../voice';
+import {
+  createDefaultPluginHostCapabilities,
+  createPluginFiles,
+  createPluginOauthBroker,
+} from '../capabilities';
 import { createToasts } from '../desktop/toasts';
 import { createUserSounds } from '../package';
 import { createPluginPetApi } from '../runtime';
-import { createDefaultPluginHostCapabilities } from './fallback';
-import { createPluginFiles } from './files';
 import { createPluginHostCapabilities } from './host';
-import { createPluginOauthBroker } from './oauth';
 
 async function setUp(t: TestContext) {
   const pets = createTestPetWindows(t);

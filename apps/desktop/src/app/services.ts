@@ -95,7 +95,6 @@ interface Plugins {
   startPluginService(): Promise<void>;
   /** The folders that developers load and watch, after everything that plugins may call runs. */
   loadLocalPlugins(folders: DevelopmentPlugins): Promise<void>;
-  resyncSchedules?(): void;
   stopPluginService(): void;
 }
 

@@ -223,12 +223,11 @@ function initializePlugins(
 
 /** Timers stand still while the machine sleeps. */
 function catchUpAfterSleep({ platform, services }: StartUpDeps): void {
-  const { plugins, teams, managerCheckIns } = services;
+  const { teams, managerCheckIns } = services;
   platform.session.on('resume', () => {
     // Both keep their failures in their own state.
     teams?.syncNow().catch(() => {});
     managerCheckIns?.syncNow().catch(() => {});
-    plugins?.resyncSchedules?.();
   });
 }
 

@@ -178,7 +178,6 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   function stopRun(): void {
     if (runState !== 'countdown') {
       cues.stop();
-      view?.onStop?.();
       tellProgress('stopped');
     }
     ui.returnToIdle();

@@ -54,8 +54,6 @@ export interface SessionPracticeView<Session extends PracticeSession = PracticeS
   onBegin(): void;
   onPause?(): void;
   onResume?(): void;
-  /** The plugin has stopped the run. */
-  onStop?(): void;
   /** Many times a second while it runs. An answer ends the run. */
   advance(deltaMs: number, nowSeconds: number): SessionRunCompletion | undefined;
   /** It leaves the card for good. */

@@ -131,9 +131,12 @@ describe('on a real desktop', () => {
       shown += data;
     });
     await until(() => shown === 'ready\n');
-    await new Promise<void>(clicked =>
-      platform.notifications.show({ title: 'Fern', body: 'run: burrowly <pet> & co', clicked }),
-    );
+    let isClicked = false;
+    const clicked = () => {
+      isClicked = true;
+    };
+    await platform.notifications.show({ title: 'Fern', body: 'run: burrowly <pet> & co', clicked });
+    await until(() => isClicked);
     await until(() => shown === 'ready\nFern: run: burrowly &lt;pet&gt; &amp; co\n');
   });
 

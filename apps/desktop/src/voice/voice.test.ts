@@ -92,24 +92,36 @@ test('the badge doesn’t lie on the pet, nor on its chat', async t => {
   assert.ok(Number(before) < 500 && Number(after) > 500, String(tops));
 });
 
+async function settling<T>(result: Promise<T>): Promise<T> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  result.then(end, end);
+  await until(() => isOver);
+  return result;
+}
+
 for (const [what, change, message] of [
   ['there is no microphone', ({ sound }) => sound.setDevices([fakeSpeaker]), /No microphone was found/],
   ['nothing was said', ({ answer }) => answer(' '), /^Error: Voice transcription returned no text\.$/],
   ['too little was recorded', ({ sound }) => sound.setClip(new Uint8Array(127)), /produced no audio/],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, RegExp][])
   test(`a plugin learns that ${what}`, async t => {
+    // A recording doesn't end by itself then.
+    t.mock.timers.enable({ apis: ['setTimeout'] });
     const room = await setUp(t);
     change(room);
     const test = room.voice.startProviderTranscriptionTest(async () => room.heard.join('') || ' ');
     test.submit();
-    await assert.rejects(test.result, message);
+    await assert.rejects(settling(test.result), message);
     assert.equal(room.badge(), undefined);
     // Whoever is next finds everything free.
     room.sound.setDevices([fakeMicrophone]);
     room.sound.setClip(new Uint8Array(128));
     const next = room.voice.startProviderTranscriptionTest(async () => 'hello');
     next.submit();
-    assert.deepEqual(await next.result, { text: 'hello' });
+    assert.deepEqual(await settling(next.result), { text: 'hello' });
   });
 
 for (const [what, end, message] of [

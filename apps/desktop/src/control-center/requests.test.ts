@@ -682,7 +682,7 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async configureRemote({ send }) {
     const configure = (wanted: object) => send(controlCenterRequests.configureRemote, wanted as never);
-    const other = createServer().listen(0, '127.0.0.1');
+    const other = createServer().listen(0, '127.0.0.1').unref();
     await new Promise(resolve => other.once('listening', resolve));
     const { port } = other.address() as { port: number };
     const here = { enabled: true, address: '127.0.0.1', port };

@@ -173,7 +173,7 @@ for (const place of [
 
 test('a place that is taken leaves the door where it was', async t => {
   const { service, port, ask, read } = await startPaired(t);
-  const other = createServer().listen(0, address);
+  const other = createServer().listen(0, address).unref();
   t.after(() => other.close());
   await new Promise(resolve => other.once('listening', resolve));
   const before = read();
@@ -193,7 +193,7 @@ test('a place that is taken leaves the door where it was', async t => {
 test('a program that starts before its network listens once it can', async t => {
   const { start, port, service, clientId } = await startPaired(t, { retryMs: 20 });
   await service.stop();
-  const other = createServer().listen(port, address);
+  const other = createServer().listen(port, address).unref();
   await new Promise(resolve => other.once('listening', resolve));
   const later = start();
   await assert.rejects(later.start(), { message: 'Remote control service could not start.' });

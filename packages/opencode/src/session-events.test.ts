@@ -13,6 +13,7 @@ const replied = (reply: string) => ({ type: 'permission.replied', properties: { 
 const question = (what: string) => ({ type: `question.${what}`, properties: { sessionID } });
 const answer = { type: 'message.updated', properties: { sessionID, info: { parentID: 'question' } } };
 const helper = { type: 'session.created', properties: { sessionID: 'b', info: { parentID: sessionID } } };
+const helperWorks = { type: 'session.status', properties: { sessionID: 'b', status: { type: 'busy' } } };
 const helperDone = { type: 'session.idle', properties: { sessionID: 'b' } };
 const bash = 'bash';
 
@@ -46,8 +47,8 @@ for (const [what, events, told] of [
   ],
   [
     'the work is not done when a helper is',
-    [busy, bash, helper, helperDone, busy, idle],
-    'UserPromptSubmit PreToolUse UserPromptSubmit Stop',
+    [busy, bash, helper, helperWorks, helperDone, busy, idle],
+    'UserPromptSubmit PreToolUse UserPromptSubmit SubagentStop UserPromptSubmit Stop',
   ],
 ] as [string, (OpenCodeEvent | typeof bash)[], string][])
   test(what, () => {

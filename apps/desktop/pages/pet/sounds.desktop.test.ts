@@ -1,4 +1,5 @@
 /** What plugins let people hear, up to the speaker. */
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startSoundRoom } from '../../src/platform/gtk/sound/test-room';
 import { until } from '../../src/platform/gtk/test-rig';
@@ -21,7 +22,7 @@ function createTone(): string {
   return `data:audio/wav;base64,${Buffer.concat([header, size, Buffer.from(samples.buffer)]).toString('base64')}`;
 }
 
-test('a pet plays a clip', async t => {
+test('a pet plays a clip, unless that was stopped before', async t => {
   const room = await startSoundRoom();
   t.after(room.stop);
   const { petWindows } = await startPetRig(t);
@@ -33,6 +34,16 @@ test('a pet plays a clip', async t => {
     onWindowCloseRequested() {},
   });
   await until(() => window.page.getUrl() !== '' && !window.page.isLoading());
-  petWindows.playPetWindowAudio(window, { kind: 'data', dataUrl: createTone(), volume: 1 });
+  let begun = 0;
+  window.page.on('console', ({ message }) => {
+    if (message.includes('data sound playback started')) begun++;
+  });
+  const play = () =>
+    petWindows.playPetWindowAudio(window, { kind: 'data', dataUrl: createTone(), volume: 1 });
+  // Stopped while it is still being read.
+  play();
+  petWindows.stopPetWindowAudio(window);
+  play();
   await room.hear('hum');
+  assert.equal(begun, 1);
 });

@@ -149,6 +149,19 @@ test('a start brings every service up in its order', async () => {
   assert.ok(!readdirSync(userData).includes('.hatchkit.lock'));
 });
 
+test('whoever wakes their machine hears at once what their organization wants', async () => {
+  const { services, calls } = createEveryService(quietAnswers);
+  const { shell, desktop } = createTestShell(services);
+  await shell.startUp();
+  calls.length = 0;
+  desktop.emitSession('resume');
+  assert.deepEqual(
+    calls.filter(call => call === 'syncNow'),
+    ['syncNow', 'syncNow'],
+    'pets and plugins, and what it asks',
+  );
+});
+
 test('a pet that its user has hidden stays away at the next start', async () => {
   const { services, calls } = createEveryService(quietAnswers);
   const { shell, state } = createTestShell(services);

@@ -15,7 +15,8 @@ export const newFileName = (): string => GLib.uuid_string_random();
 
 export const pathOf = (name: string): string => `${folder}/${name}`;
 
-export function saveStream(source: Gio.InputStream, name: string): Promise<void> {
+/** Answers how many bytes there were. */
+export function saveStream(source: Gio.InputStream, name: string): Promise<number> {
   const target = Gio.File.new_for_path(pathOf(name)).replace(null, false, 0, null);
   return new Promise((resolve, reject) =>
     target.splice_async(
@@ -25,8 +26,7 @@ export function saveStream(source: Gio.InputStream, name: string): Promise<void>
       null,
       (_, result) => {
         try {
-          target.splice_finish(result);
-          resolve();
+          resolve(target.splice_finish(result));
         } catch (error) {
           discard([name]);
           reject(error);

@@ -203,15 +203,18 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     isRestless = true;
     view.terminate_web_process();
   });
-  function wished(): void {
-    host.worked();
+  function wished(textLength?: number): void {
+    host.worked(textLength);
     wishes.try();
   }
 
   view.connect('decide-policy', (_, decision, type) => {
-    wished();
-    if (type === WebKit.PolicyDecisionType.RESPONSE) return false;
+    if (type === WebKit.PolicyDecisionType.RESPONSE) {
+      wished();
+      return false;
+    }
     const target = decision.get_navigation_action().get_request().get_uri();
+    wished(target.length);
     const allowed =
       type === WebKit.PolicyDecisionType.NAVIGATION_ACTION && (target === awaited || staysInDocument(target));
     if (target === awaited) awaited = undefined;
@@ -285,8 +288,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   // What a page might do to its surroundings
 
   view.connect('notify::title', () => {
-    wished();
-    host.tell(pageTitled, id, (view.get_title() ?? '').slice(0, longestTitle));
+    const title = view.get_title() ?? '';
+    wished(title.length);
+    host.tell(pageTitled, id, title.slice(0, longestTitle));
   });
   view.connect('create', () => {
     wished();
@@ -321,7 +325,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       });
       return true;
     }
-    wished();
+    wished(dialog.get_message().length);
     if (dialog.get_dialog_type() === WebKit.ScriptDialogType.BEFORE_UNLOAD_CONFIRM)
       dialog.confirm_set_confirmed(true);
     nextTurn().then(() => dialog.close());

@@ -111,7 +111,11 @@ export function createWebSession(host: Host): WebSession {
 
     const file = newFileName();
     saveStream(request.get_http_body(), file)
-      .then(() => (name === 'asks' ? road.asks(file) : road.tells(file)))
+      .then(length => {
+        // They stay in memory for as long as the request does.
+        host.worked(length);
+        return name === 'asks' ? road.asks(file) : road.tells(file);
+      })
       .then(answerFile => answer(request, { status: 200, headers: {}, file: answerFile }))
       .catch(error => {
         console.error(`window process: a long parcel was lost: ${error}`);

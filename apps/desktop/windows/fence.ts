@@ -4,13 +4,23 @@ import WebKit from 'gi://WebKit2?version=4.1';
 import { parcelScheme } from '../protocol/page-world';
 import { newFileName, pathOf } from './exchange';
 
+/** By their rules. Making one takes the engine a while, and all plugins' pages have the same. */
+const fences = new Map<string, Promise<WebKit.UserContentFilter>>();
+
 /** Settles when the fence stands. Until then the page must load nothing. */
 export async function fenceIn(content: WebKit.UserContentManager, mayLoad: readonly string[]): Promise<void> {
+  const rules = JSON.stringify(rulesFor(mayLoad));
+  const fence = fences.get(rules) ?? build(rules);
+  fences.set(rules, fence);
+  fence.catch(() => fences.delete(rules));
+  content.add_filter(await fence);
+}
+
+async function build(rules: string): Promise<WebKit.UserContentFilter> {
   const store = WebKit.UserContentFilterStore.new(pathOf('filters'));
   const name = newFileName();
-  const rules = new TextEncoder().encode(JSON.stringify(rulesFor(mayLoad)));
   const filter = await new Promise<WebKit.UserContentFilter>((resolve, reject) =>
-    store.save(name, new GLib.Bytes(rules), null, (_, result) => {
+    store.save(name, new GLib.Bytes(new TextEncoder().encode(rules)), null, (_, result) => {
       try {
         resolve(store.save_finish(result));
       } catch (error) {
@@ -18,8 +28,8 @@ export async function fenceIn(content: WebKit.UserContentManager, mayLoad: reado
       }
     }),
   );
-  content.add_filter(filter);
   store.remove(name, null, () => {});
+  return filter;
 }
 
 function rulesFor(mayLoad: readonly string[]) {

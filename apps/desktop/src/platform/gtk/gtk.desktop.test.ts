@@ -652,6 +652,36 @@ describe('on a real desktop', () => {
     }
   });
 
+  test('many small pages of other people’s may stay while a greedy one ends', async () => {
+    const bounds = { x: 0, y: 0, width: 10, height: 10 };
+    const page = { script: 'contract', sandbox: { megabytes: 200 } };
+    async function openCaged(processGroup: string): Promise<DesktopWindow> {
+      const window = platform.windows.create({
+        title: 'Caged',
+        kind: 'ordinary',
+        bounds,
+        page: { ...page, processGroup, storage: processGroup },
+      });
+      await window.page.loadUrl('data:text/html,<!doctype html>');
+      return window;
+    }
+    const small: DesktopWindow[] = [];
+    const gone: string[] = [];
+    for (let number = 0; number < 120; number++) {
+      const window = await openCaged('small');
+      window.page.on('process-gone', ({ reason }) => gone.push(reason));
+      small.push(window);
+    }
+    const greedy = await openCaged('greedy');
+    const ended = new Promise<string>(done => greedy.page.on('process-gone', ({ reason }) => done(reason)));
+    greedy.page
+      .runScript('const kept = []; for (;;) kept.push(new Uint8Array(10e6).fill(1));')
+      .catch(() => {});
+    assert.equal(await ended, 'out of memory');
+    assert.deepEqual(gone, []);
+    for (const window of [...small, greedy]) window.destroy();
+  });
+
   test('a page that gets no time doesn’t hang', async () => {
     const bounds = { x: 0, y: 0, width: 10, height: 10 };
     const page = { script: 'contract', sandbox: { megabytes: 200 } };

@@ -5,7 +5,7 @@
 import { readFileSync } from 'node:fs';
 
 export interface MemoryGuard {
-  /** Looks until it is told to stop. */
+  /** Looks until it is told to stop, and closely for a while: there is a new page. */
   watch(): void;
   stop(): void;
   /** Whether it has ended one just now. */
@@ -19,15 +19,24 @@ const most = 1024 * megabyte;
 const usual = 40 * megabyte;
 /** All pages of other people's, beside that. When it is more, the heaviest process goes first. */
 const mostTogether = 80 * megabyte;
+/** What each of them takes, empty as it may be. */
+const perPage = 1.5 * megabyte;
 
 const everyMs = 1_000;
 /** While they take so much that a second could be too long. */
-const closelyMs = 100;
+const closelyMs = 50;
+/** Most who take much begin with it soon. */
+const closelyForMs = 10_000;
 const toldWithinMs = 10_000;
 const pageBytes = 4096;
 
-export function createMemoryGuard(windowProcess: () => number | undefined): MemoryGuard {
+/** `countForeign` tells how many pages of other people's there are. */
+export function createMemoryGuard(
+  windowProcess: () => number | undefined,
+  countForeign: () => number,
+): MemoryGuard {
   let timer: NodeJS.Timeout | undefined;
+  let watchedAt = 0;
   let endedAt = Number.NEGATIVE_INFINITY;
 
   function look(): void {
@@ -36,10 +45,11 @@ export function createMemoryGuard(windowProcess: () => number | undefined): Memo
       .filter(({ isForeign, bytes }) => isForeign && bytes > usual)
       .sort((one, other) => other.bytes - one.bytes);
     let together = foreign.reduce((sum, { bytes }) => sum + bytes - usual, 0);
-    const isClose = together > mostTogether / 4;
+    const allowed = countForeign() * perPage + mostTogether;
+    const isClose = together > allowed - 0.75 * mostTogether || performance.now() - watchedAt < closelyForMs;
     const greedy = pages.filter(({ bytes }) => bytes > most);
     for (const page of foreign) {
-      if (together <= mostTogether) break;
+      if (together <= allowed) break;
       together -= page.bytes - usual;
       greedy.push(page);
     }
@@ -49,7 +59,8 @@ export function createMemoryGuard(windowProcess: () => number | undefined): Memo
 
   return {
     watch() {
-      timer ??= setTimeout(look, everyMs).unref();
+      watchedAt = performance.now();
+      timer ??= setTimeout(look, closelyMs).unref();
     },
     stop() {
       clearTimeout(timer);

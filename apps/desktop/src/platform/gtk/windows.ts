@@ -75,7 +75,7 @@ export function createWindows(deps: Deps): WindowsMirror {
   const { gtk, exchange, displays, report } = deps;
   /** How often each window was placed. A report that repeats a smaller count is of a place it has left. */
   const places = new Map<number, number>();
-  const memory = createMemoryGuard(gtk.processId);
+  const memory = createMemoryGuard(gtk.processId, () => foreignPages().length);
   /** Who wants the pictures of an off-screen window. */
   const watches = new Map<number, { number: number; listener: PictureListener; isSharp: boolean }>();
   let lastWatch = 0;
@@ -127,7 +127,7 @@ export function createWindows(deps: Deps): WindowsMirror {
         places.delete(id);
         sizes.delete(id);
         gtk.order(destroyWindow, id);
-        if (!models.all().some(({ state }) => state.page.sandbox)) memory.stop();
+        if (foreignPages().length === 0) memory.stop();
       },
       nativeId: async id => (await gtk.ask(askNativeId, id)) ?? undefined,
       middleFor({ width, height }) {
@@ -155,6 +155,8 @@ export function createWindows(deps: Deps): WindowsMirror {
       },
     },
   });
+
+  const foreignPages = () => models.all().filter(({ state }) => state.page.sandbox);
 
   const line = connectPages({
     ...deps,

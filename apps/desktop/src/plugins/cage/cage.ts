@@ -76,12 +76,17 @@ export function createPluginCage(
       const { record, signal, entryPath, tell } = plugin;
       const step = (name: string, fields: Parameters<typeof tell>[2]) =>
         tell('debug', `plugin js host ${name}`, { runtime: 'javascript', ...fields });
+      const patiently = (work: Promise<void>) => {
+        const patience = setTimeout(plugin.takesLong, patienceMs).unref();
+        return work.finally(() => clearTimeout(patience));
+      };
+      const processes = record.bundled ? official : foreign;
+      await patiently(processes.awaitTurn(plugin));
       step('start', { phase: 'begin' });
       step('entry read', { phase: 'begin', source: basename(entryPath) });
       const moduleUrl = buildPluginModuleUrl(await readFile(entryPath, 'utf8'), entryPath);
       signal.throwIfAborted();
 
-      const processes = record.bundled ? official : foreign;
       const process = processes.enter(plugin);
       const page = openPluginPage(platform, plugin, {
         processGroup: process.name,
@@ -116,8 +121,7 @@ export function createPluginCage(
         throw new PassingFailure(messageOf(cause), { cause });
       });
       step('load', { phase: 'success' });
-      const patience = setTimeout(plugin.takesLong, patienceMs).unref();
-      await within(longestStartMs, page.startPlugin(moduleUrl)).finally(() => clearTimeout(patience));
+      await patiently(within(longestStartMs, page.startPlugin(moduleUrl)));
       tell('info', 'plugin js host registration', { runtime: 'javascript', phase: 'success' });
     },
   };

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { mock, test } from 'node:test';
 import { catalogPlugin } from '../testing';
 import type { CagedPlugin } from './cage';
 import { createPluginProcesses, type PluginProcess } from './processes';
@@ -56,4 +56,81 @@ test('who comes during a search is found, too, and takes no further process', ()
   const { found, most, running } = findGuilty(12, [0, 1, 2, 9], 4);
   assert.deepEqual([found, running], [[0, 1, 2, 9], 8]);
   assert.ok(most <= 3, `${most} processes`);
+});
+
+test('of many suspects few start at a time, while ordinary ones wait for nobody', async t => {
+  mock.timers.enable({ apis: ['setTimeout'] });
+  t.after(() => mock.timers.reset());
+  const processes = createPluginProcesses('test');
+  const begun: number[] = [];
+  const plugins = Array.from({ length: 20 }, (_, number) => {
+    const controller = new AbortController();
+    const plugin = { record: catalogPlugin(String(number)), signal: controller.signal } as CagedPlugin;
+    const begin = () =>
+      processes.awaitTurn(plugin).then(
+        () => void begun.push(number),
+        () => {},
+      );
+    return { plugin, begin, end: () => controller.abort() };
+  });
+  const settle = () => new Promise(setImmediate);
+
+  for (const { begin } of plugins) begin();
+  await settle();
+  assert.equal(begun.splice(0).length, 20);
+
+  processes.suspect(plugins.map(({ plugin }) => plugin));
+  for (const { begin } of plugins) begin();
+  await settle();
+  assert.deepEqual(begun.splice(0), [0, 1, 2, 3, 4, 5, 6, 7]);
+
+  // One has done harm, and the next in line was switched off meanwhile.
+  plugins[8]?.end();
+  plugins[3]?.end();
+  await settle();
+  assert.deepEqual(begun.splice(0), [9]);
+
+  mock.timers.tick(10_000);
+  await settle();
+  assert.deepEqual(begun, [10, 11, 12, 13, 14, 15, 16, 17]);
+});
+
+test('after a search its plugins share one process again, and each further search takes longer', async t => {
+  mock.timers.enable({ apis: ['setTimeout'] });
+  t.after(() => mock.timers.reset());
+  const processes = createPluginProcesses('test');
+  let moves = 0;
+  async function start(id: string): Promise<void> {
+    const controller = new AbortController();
+    const plugin = {
+      record: catalogPlugin(id),
+      signal: controller.signal,
+      moves() {
+        moves++;
+        controller.abort();
+        void start(id);
+      },
+    } as unknown as CagedPlugin;
+    await processes.awaitTurn(plugin);
+    running.set(id, { plugin, process: processes.enter(plugin) });
+  }
+  const running = new Map<string, { plugin: CagedPlugin; process: PluginProcess }>();
+  const settle = () => new Promise(setImmediate);
+  for (const id of ['a', 'b', 'c', 'd']) await start(id);
+  assert.equal(processes.count(), 1);
+
+  for (const waitMs of [60_000, 120_000]) {
+    const { process } = running.get('a')!;
+    processes.close(process);
+    for (const suspect of processes.suspect(process.plugins)) suspect.moves('');
+    await settle();
+    assert.equal(processes.count(), 3);
+    mock.timers.tick(waitMs - 1);
+    await settle();
+    assert.equal(processes.count(), 3);
+    moves = 0;
+    mock.timers.tick(1);
+    await settle();
+    assert.deepEqual([processes.count(), moves], [1, 2]);
+  }
 });

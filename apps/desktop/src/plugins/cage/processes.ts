@@ -6,6 +6,10 @@
 import type { CagedPlugin } from './cage';
 
 export interface PluginProcesses {
+  /**
+   * Settles when the plugin may start: at once, unless many others are suspected as well. Rejects when its signal ends it before.
+   */
+  awaitTurn(plugin: CagedPlugin): Promise<void>;
   /** The process in which the plugin runs until its signal ends it. */
   enter(plugin: CagedPlugin): PluginProcess;
   /** It has failed, so nobody enters it any more. */
@@ -37,14 +41,24 @@ type OpenProcess = PluginProcess & {
 const mostProcesses = 3;
 /** Most who do harm do it again by then, also on a busy machine. */
 const searchMs = 60_000;
+const longestWaitMs = 3_600_000;
+
+/** Suspects that start together. Of dozens, all would begin anew whenever one does harm, and take far more memory than ever. */
+const mostOnTrial = 8;
+/** Most who do harm have done it by then. */
+const trialMs = 10_000;
 
 /** Each `family` of plugins keeps to itself. */
 export function createPluginProcesses(family: string): PluginProcesses {
   const open = new Map<string, OpenProcess>();
   /** How often each was there when a process failed. */
   const failures = new Map<string, number>();
+  const onTrial = new Set<CagedPlugin>();
+  const waiting = new Set<() => void>();
   let lastNumber = 0;
   let suspectedAt = Number.NEGATIVE_INFINITY;
+  let joining: NodeJS.Timeout | undefined;
+  let joinAfterMs = searchMs;
 
   const failuresOf = ({ record: { id, brokenReason } }: CagedPlugin) =>
     failures.get(id) ?? (brokenReason === undefined ? 0 : 1);
@@ -60,7 +74,52 @@ export function createPluginProcesses(family: string): PluginProcesses {
     return process;
   }
 
+  /**
+   * The search is over, and whoever is left can do with one process. Should one of them do harm again, it hadn't had the time
+   * for it, so the next search gives twice as much.
+   */
+  function join(): void {
+    joinAfterMs = Math.min(2 * joinAfterMs, longestWaitMs);
+    const [fullest, ...others] = [...open.values()].sort(
+      (one, other) => other.plugins.size - one.plugins.size,
+    );
+    if (!fullest) return;
+    fullest.isForSuspects = false;
+    for (const id of failures.keys()) failures.set(id, 0);
+    for (const { plugins } of others)
+      for (const plugin of [...plugins]) plugin.moves('Plugins share a process again.');
+  }
+
+  function tryOut(plugin: CagedPlugin): void {
+    clearTimeout(joining);
+    joining = setTimeout(join, joinAfterMs).unref();
+    onTrial.add(plugin);
+    const end = () => {
+      clearTimeout(timer);
+      if (!onTrial.delete(plugin)) return;
+      const [next] = waiting;
+      next?.();
+    };
+    const timer = setTimeout(end, trialMs).unref();
+    plugin.signal.addEventListener('abort', end, { once: true });
+  }
+
   return {
+    awaitTurn: plugin =>
+      new Promise((resolve, reject) => {
+        if (failuresOf(plugin) === 0) return resolve();
+        const begin = () => {
+          waiting.delete(begin);
+          tryOut(plugin);
+          resolve();
+        };
+        if (onTrial.size < mostOnTrial) return begin();
+        waiting.add(begin);
+        const giveUp = () => {
+          if (waiting.delete(begin)) reject(plugin.signal.reason);
+        };
+        plugin.signal.addEventListener('abort', giveUp, { once: true });
+      }),
     enter(plugin) {
       const isSuspect = failuresOf(plugin) > 0;
       const mayBeAnother = open.size < mostProcesses;

@@ -7,6 +7,7 @@ import type {
   PetsStateSnapshot,
   ReactionAnimationSettingsSnapshot,
   SettingsStateSnapshot,
+  ShortcutSnapshot,
   ShownPreferences,
 } from '../../protocol/control-center';
 import type { PetAssistantPersonality } from '../../protocol/personality';
@@ -87,9 +88,9 @@ export function createSnapshots(deps: SnapshotDeps) {
           .filter(pet => !pet.builtIn && !pet.broken && pet.id !== preferences.defaultPetId)
           .map(({ id, displayName }) => ({ id, displayName })),
         pinnedPetsLimit: maxPinnedPets,
-        voiceAssistantShortcutStatus: shortcuts.talk.getSnapshot(),
-        chatShortcutStatus: shortcuts.chat.getSnapshot(),
-        petToggleShortcutStatus: shortcuts.petToggle.getSnapshot(),
+        voiceAssistantShortcutStatus: explained(shortcuts.talk.getSnapshot()),
+        chatShortcutStatus: explained(shortcuts.chat.getSnapshot()),
+        petToggleShortcutStatus: explained(shortcuts.petToggle.getSnapshot()),
         shortcutsReachEverywhere: platform.shortcuts.reachEverywhere,
       };
     },
@@ -203,6 +204,9 @@ function visible(preferences: Preferences): ShownPreferences {
   const { petPoolOrder, pinnedPets } = preferences;
   return { ...shown, personality: inWords(shown.personality), petPoolOrder, pinnedPets };
 }
+
+const explained = ({ reason, ...shortcut }: ShortcutSnapshot): ShortcutSnapshot =>
+  reason ? { ...shortcut, reason: inActiveLanguage(reason) } : shortcut;
 
 /** As long as nobody has written anything else there, it is in English. */
 const inWords = (personality: PetAssistantPersonality): PetAssistantPersonality => ({

@@ -16,6 +16,10 @@ for (const [english, french] of [
     'Burrowly may not read or change ~/.claude.json. it is read-only. Whatever else stands there.',
     'Burrowly n’a pas le droit de lire ou de modifier ~/.claude.json. il est en lecture seule. Whatever else stands there.',
   ],
+  [
+    'The requested shortcut could not be registered; the previous shortcut remains active. The operating system rejected shortcut registration.',
+    'Impossible d’activer ce raccourci ; le précédent reste actif. Le système d’exploitation a refusé le raccourci.',
+  ],
   ['Installed by hand', 'Installed by hand'],
 ] as const)
   test(`people with French read "${french}"`, () => {

@@ -92,4 +92,9 @@ export const told = {
   'told.provider.system': 'System voice',
   'told.noPrograms': 'Packaged Burrowly command resources are unavailable.',
   'told.busy': 'Another integration setup operation is already running.',
+  'told.shortcut.taken': 'Another application already owns this shortcut.',
+  'told.shortcut.inUse': 'The requested shortcut is already in use; the previous shortcut remains active.',
+  'told.shortcut.notRegistered':
+    'The requested shortcut could not be registered; the previous shortcut remains active.',
+  'told.shortcut.rejected': 'The operating system rejected shortcut registration.',
 } as const;

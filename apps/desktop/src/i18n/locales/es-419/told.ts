@@ -98,4 +98,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.system': 'Voz del sistema',
   'told.noPrograms': 'Faltan partes de Burrowly. Instálalo de nuevo.',
   'told.busy': 'Ya hay otro agente configurándose. Espera a que termine.',
+  'told.shortcut.taken': 'Otra aplicación ya usa este atajo.',
+  'told.shortcut.inUse': 'Ese atajo ya está en uso; el anterior sigue activo.',
+  'told.shortcut.notRegistered': 'No se pudo activar ese atajo; el anterior sigue activo.',
+  'told.shortcut.rejected': 'El sistema operativo rechazó el atajo.',
 };

@@ -101,4 +101,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.system': 'Voix du système',
   'told.noPrograms': 'Il manque des parties de Burrowly. Installez-le de nouveau.',
   'told.busy': 'Un autre agent est déjà en cours de configuration. Attendez qu’il ait fini.',
+  'told.shortcut.taken': 'Une autre application utilise déjà ce raccourci.',
+  'told.shortcut.inUse': 'Ce raccourci est déjà utilisé ; le précédent reste actif.',
+  'told.shortcut.notRegistered': 'Impossible d’activer ce raccourci ; le précédent reste actif.',
+  'told.shortcut.rejected': 'Le système d’exploitation a refusé le raccourci.',
 };

@@ -97,4 +97,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.system': 'システムの声',
   'told.noPrograms': 'Burrowly の一部が見つかりません。もう一度インストールしてください。',
   'told.busy': 'ほかのエージェントを設定中です。終わるまでお待ちください。',
+  'told.shortcut.taken': 'このショートカットは、ほかのアプリが使っています。',
+  'told.shortcut.inUse': 'このショートカットはすでに使われています。前のショートカットがそのまま使えます。',
+  'told.shortcut.notRegistered':
+    'このショートカットを登録できませんでした。前のショートカットがそのまま使えます。',
+  'told.shortcut.rejected': 'OS がショートカットの登録を受け付けませんでした。',
 };

@@ -93,4 +93,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.system': '시스템 음성',
   'told.noPrograms': 'Burrowly의 일부가 없습니다. 다시 설치하세요.',
   'told.busy': '다른 에이전트를 설정하는 중입니다. 끝날 때까지 기다려 주세요.',
+  'told.shortcut.taken': '다른 앱이 이미 이 단축키를 쓰고 있습니다.',
+  'told.shortcut.inUse': '이미 쓰고 있는 단축키입니다. 이전 단축키는 그대로 쓸 수 있습니다.',
+  'told.shortcut.notRegistered': '이 단축키를 등록하지 못했습니다. 이전 단축키는 그대로 쓸 수 있습니다.',
+  'told.shortcut.rejected': '운영 체제가 단축키 등록을 거부했습니다.',
 };

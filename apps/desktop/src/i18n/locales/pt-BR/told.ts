@@ -97,4 +97,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.system': 'Voz do sistema',
   'told.noPrograms': 'Faltam partes do Burrowly. Instale de novo.',
   'told.busy': 'Outro agente já está sendo configurado. Espere terminar.',
+  'told.shortcut.taken': 'Outro aplicativo já usa este atalho.',
+  'told.shortcut.inUse': 'Esse atalho já está em uso; o anterior continua valendo.',
+  'told.shortcut.notRegistered': 'Não deu para ativar esse atalho; o anterior continua valendo.',
+  'told.shortcut.rejected': 'O sistema operacional recusou o atalho.',
 };

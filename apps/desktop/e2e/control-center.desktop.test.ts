@@ -262,7 +262,11 @@ test('whoever works with keys alone keeps their place, and every field has a nam
   }
 
   await ask('control-center.open', { route: 'assistant' });
-  await click('.side-nav button:nth-of-type(3)');
+  // The screen may still be led to its first tab.
+  const archiveTab = { window: 'control-center', selector: '.side-nav button:nth-of-type(3)' };
+  await until(
+    async () => (await ask('ui.click', archiveTab)) && (await shows('[data-archive-message-id="two"]')),
+  );
   await press('[data-archive-message-id="two"] button', 'space');
   await until(async () => !(await shows('[data-archive-message-id="two"]')));
   assert.ok(await shows('.archive > :nth-child(2):focus'), 'the next message has the focus, and not its bin');

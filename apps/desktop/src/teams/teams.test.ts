@@ -94,13 +94,13 @@ test('an invitation isn’t used up while its credential can’t be kept, or its
   assert.ok(!asked().some(route => route.endsWith('/complete')));
 
   desktop.setSecretsAvailable(true);
-  let losses = 0;
-  server.interfere = async ({ route }, answer) => {
-    const reply = await answer();
-    return route.endsWith('/complete') && losses++ === 0 ? { ...reply, breaksAfter: 20 } : reply;
-  };
+  const losses = [{ breaksAfter: 20 }, { content: {} }];
+  server.interfere = async ({ route }, answer) => ({
+    ...(await answer()),
+    ...(route.endsWith('/complete') && losses.shift()),
+  });
+  await assert.rejects(teams.submitEnrollment('Lab'), /completion timed out/);
   assert.equal((await teams.submitEnrollment('Lab')).enrolled, true);
-  assert.equal(losses, 2);
   await assert.rejects(teams.submitEnrollment('Lab'), /Leave the current organization/);
 });
 
@@ -144,7 +144,7 @@ test('the service sends nobody elsewhere', async t => {
   assert.deepEqual(asked(), ['GET device/team-pack']);
 });
 
-/** One byte of the last artifact is another. */
+/** One byte of the last artifact is another: the time of its first file, which unpackers take as it comes. */
 const spoil = async (
   { route }: Asked,
   answer: () => Promise<{ status: number; content?: Buffer | object }>,
@@ -153,7 +153,7 @@ const spoil = async (
   const { content } = reply;
   if (route.startsWith('GET /v1/device/artifacts') && Buffer.isBuffer(content)) {
     const spoilt = Buffer.from(content);
-    spoilt.writeUInt8(spoilt.readUInt8(40) ^ 1, 40);
+    spoilt.writeUInt8(spoilt.readUInt8(10) ^ 1, 10);
     return { ...reply, content: spoilt };
   }
   return reply;
@@ -214,6 +214,19 @@ test('a plugin waits for its user’s word, and again when it asks for more', as
   await assert.rejects(teams.approveTeamPluginPermissions('coffee', first), /action is unavailable/);
 });
 
+test('a plugin is its user’s to switch, until the organization wants it to run', async t => {
+  const plugins = { tea: {}, water: { version: '2.0.0' } };
+  publish({ plugins });
+  const { teams } = await enroll(t);
+  const told = ({ teamPlugins }: Awaited<ReturnType<typeof teams.getSnapshot>>) =>
+    teamPlugins.map(({ id, enabled, policy }) => `${id} ${enabled} ${policy}`);
+  const switched = await teams.setTeamPluginEnabled('water', true);
+  assert.deepEqual(told(switched), ['tea false optional', 'water true optional']);
+  publish({ plugins, terms: { tea: { policy: 'required' } } });
+  assert.deepEqual(told(await teams.syncNow()), ['tea true required', 'water true optional']);
+  await assert.rejects(teams.setTeamPluginEnabled('tea', false), /Only fully approved optional/);
+});
+
 test('settings of a plugin stay off the disk, and it starts anew only for other values', async t => {
   const schema = { configSchema: { key: { type: 'secret' }, team: { type: 'text' } } };
   const publishWith = (config: object) =>
@@ -225,6 +238,8 @@ test('settings of a plugin stay off the disk, and it starts anew only for other 
   const { messages, plugins } = program;
   const restarts = () => messages().filter(message => message === 'plugin start').length;
   const before = restarts();
+  // The organization has nothing new, so it doesn't tell them again.
+  await program.teams.syncNow();
   publishWith({ team: 'blue', key: 'open sesame' });
   await program.teams.syncNow();
   assert.equal(restarts(), before);
@@ -314,14 +329,16 @@ test('whoever has lost their credential hears what to do, and can leave', async 
   assert.equal((await teams.leave()).enrolled, false);
 });
 
-test('a silent service holds nobody up', async t => {
+test('a silent service holds nobody up, and takes nothing away', async t => {
+  publish({ pets: { fern: 'Fern' }, plugins: { tea: {} } });
   const { userDataPath } = await enroll(t);
   server.interfere = () => new Promise(() => {});
   const { teams } = await createTestTeams(t, server, userDataPath);
   await teams.start();
   await until(() => server.requests.at(-1)?.headers['if-none-match'] !== undefined);
   await teams.stop();
-  assert.equal((await teams.getSnapshot()).lastError, undefined);
+  const { lastError, teamPets, teamPlugins } = await teams.getSnapshot();
+  assert.deepEqual([lastError, teamPets.length, teamPlugins.length], [undefined, 1, 1]);
 });
 
 test('whoever leaves keeps what is their own, and everything while nobody can be told', async t => {

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { findUnansweredQuestion, type PetAssistantConversationSnapshot } from '../../protocol/conversation';
 import { defaultPetAssistantPersonality } from '../../protocol/personality';
+import type { TalkEvent, TalkSnapshot } from '../../protocol/talk';
 import { createTestLog } from '../log/testing';
 import { ProviderError } from '../providers';
 import { until } from '../testing';
@@ -358,6 +359,53 @@ test('an open panel tells the answer itself', async t => {
   const { sendTypedMessage, shown } = await startAssistant(t, { panel: 'expanded-chat' });
   await sendTypedMessage('Hello');
   assert.ok(!shown.some(([what]) => what === 'sayToUser'));
+});
+
+test('the pet shows each step of a spoken turn, and its words once they are heard', async t => {
+  const { feedback, turns, shown } = await startAssistant(t, {
+    capabilities: [{ id: 'start', run: refusing('execution') }],
+    replies: [saying('**Hi**'), calling('timers_start'), saying('It runs')],
+  });
+  const hear = (event: object) => feedback.hearTalk({ sequence: 1, ...event } as TalkEvent);
+  const step = (turnId: string, activity: TalkSnapshot['activity'], status = 'active') =>
+    hear({ type: 'snapshot', snapshot: { status, activity, turnId } });
+  const shownNow = () => shown.splice(0).map(([what, value]) => `${what} ${value}`);
+  const voice = 'setDefaultPetVoiceActivity';
+  step('none', null, 'ended');
+  assert.deepEqual(shownNow(), []);
+
+  const answer = async (turnId: string, text: string) => {
+    for (const activity of ['listening', 'thinking'] as const) step(turnId, activity);
+    await turns.startTurn('Hello', new AbortController().signal, turnId);
+    assert.deepEqual(shownNow(), [`${voice} waiting`, `${voice} thinking`]);
+    hear({ type: 'transcript', turnId, speaker: 'assistant', kind: 'final', text });
+    const [status, said, ...others] = shownNow();
+    assert.deepEqual([status, others.length], ['applyExternalPetStatusReaction undefined', 1]);
+    return [said, others[0]];
+  };
+  const silent = (turnId: string) => hear({ type: 'error', turnId, scope: 'synthesis', message: 'No voice' });
+  assert.deepEqual(await answer('one', '**Hi**'), [
+    'sayToUser Hi',
+    'setDefaultPetVoiceTerminalFeedback undefined',
+  ]);
+  silent('one');
+  assert.deepEqual(shownNow(), ['sayToUser No voice']);
+  hear({ type: 'turn-settled', turnId: 'one', outcome: 'failed' });
+
+  const [said, verdict] = await answer('two', 'It runs');
+  assert.doesNotMatch(String(said), /runs$/);
+  assert.equal(verdict, 'setDefaultPetVoiceTerminalFeedback error');
+  // They know it by now.
+  silent('two');
+  hear({ type: 'turn-settled', turnId: 'two', outcome: 'completed' });
+  assert.deepEqual(shownNow(), []);
+
+  step('three', 'thinking');
+  hear({ type: 'turn-settled', turnId: 'three', outcome: 'failed' });
+  step('three', null, 'ended');
+  const last = shownNow();
+  assert.match(last[2] ?? '', /^sayToUser ./);
+  assert.deepEqual(last.slice(3), ['setDefaultPetVoiceTerminalFeedback error', `${voice} undefined`]);
 });
 
 test('two turns whose models count their calls alike stay apart', async t => {

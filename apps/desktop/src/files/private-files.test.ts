@@ -1,6 +1,31 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
-import { isSystemFailure } from './private-files';
+import { execFileSync } from 'node:child_process';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import {
+  createPrivateFile,
+  ensurePrivateDirectory,
+  isSystemFailure,
+  makePrivate,
+  readBoundedRegularFile,
+  removeManagedDirectory,
+} from '.';
+import { newFolder } from './testing';
+
+const home = newFolder('private-files');
+after(() => rmSync(home, { recursive: true }));
+const modeOf = (path: string) => statSync(path).mode & 0o777;
 
 for (const [code, mayPass] of [
   ['ENOSPC', true],
@@ -15,3 +40,57 @@ for (const [code, mayPass] of [
       isSystemFailure(new Error('No luck', { cause: Object.assign(new Error(), { code }) })),
       mayPass,
     ));
+
+test('what others can reach is neither used nor removed, until it is shut to them', async () => {
+  const [pets, elsewhere] = [join(home, 'pets'), join(home, 'elsewhere')];
+  const earlier = process.umask(0o777);
+  await ensurePrivateDirectory(pets, 'Pets').finally(() => process.umask(earlier));
+  assert.equal(modeOf(pets), 0o700);
+  const fern = join(pets, 'fern');
+  for (const folder of [fern, elsewhere]) mkdirSync(folder);
+  chmodSync(fern, 0o755);
+  symlinkSync(elsewhere, join(pets, 'link'));
+  writeFileSync(join(pets, 'file'), '', { mode: 0o600 });
+  for (const [name, why] of [
+    ['fern', /^Error: Pet must be private/],
+    ['link', /^Error: Pet cannot be a symlink/],
+    ['file', /^Error: Pet must be a directory/],
+  ] as const) {
+    await assert.rejects(ensurePrivateDirectory(join(pets, name), 'Pet'), why);
+    await assert.rejects(removeManagedDirectory(join(pets, name), pets, 'Pet'), why);
+  }
+  await assert.rejects(ensurePrivateDirectory(join(pets, 'link', 'inside'), 'Pet'), /parent cannot be a sym/);
+  await assert.rejects(removeManagedDirectory(elsewhere, pets, 'Pet'), /not a direct child/);
+
+  chmodSync(pets, 0o755);
+  for (const folder of [pets, join(home, 'missing')]) await makePrivate(folder);
+  assert.deepEqual([modeOf(pets), modeOf(fern)], [0o700, 0o700]);
+  assert.equal(await ensurePrivateDirectory(fern, 'Pet'), fern);
+  await removeManagedDirectory(fern, pets, 'Pet');
+  assert.deepEqual([existsSync(fern), existsSync(elsewhere)], [false, true]);
+
+  const notes = join(pets, 'notes');
+  await createPrivateFile(notes, 'mine', 'Notes');
+  await assert.rejects(createPrivateFile(notes, 'other', 'Notes'), { code: 'EEXIST' });
+  assert.deepEqual([modeOf(notes), readFileSync(notes, 'utf8')], [0o600, 'mine']);
+  assert.deepEqual(readdirSync(pets).sort(), ['file', 'link', 'notes']);
+});
+
+test('a file from outside is read whole, or not at all', async () => {
+  const files = join(home, 'files');
+  mkdirSync(join(files, 'folder'), { recursive: true });
+  for (const [name, length] of Object.entries({ empty: 0, fits: 100_000, large: 100_001 }))
+    writeFileSync(join(files, name), 'x'.repeat(length));
+  symlinkSync('fits', join(files, 'link'));
+  execFileSync('mkfifo', [join(files, 'pipe')]);
+  const read = (name: string) => readBoundedRegularFile(join(files, name), 100_000, 'Picture');
+  assert.equal(String(await read('fits')), 'x'.repeat(100_000));
+  for (const [name, why] of [
+    ['empty', /size is invalid/],
+    ['large', /size is invalid/],
+    ['link', /cannot be a symlink/],
+    ['folder', /must be a file/],
+    ['pipe', /must be a file/],
+  ] as const)
+    await assert.rejects(read(name), why, name);
+});

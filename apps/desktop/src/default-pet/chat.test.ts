@@ -10,6 +10,7 @@ import {
   defaultPetChatSendMessage,
   type PetAssistantConversationSnapshot,
 } from '../../protocol/conversation';
+import { defaultPetChatVoiceEvent } from '../../protocol/talk';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { createDefaultPet, createDefaultPetChat } from '.';
@@ -29,6 +30,8 @@ function setUp(t: TestContext) {
   const listeners = new Set<() => void>();
   let snapshot = silence;
   let hasModel = false;
+  let talk = silentTalk.getTalkSnapshot();
+  let hearTalk = () => {};
   const chat = createDefaultPetChat({
     bridge: test.platform.bridge,
     defaultPet: pet,
@@ -46,7 +49,14 @@ function setUp(t: TestContext) {
       },
       cancelTypedTurn() {},
     },
-    talk: silentTalk,
+    talk: {
+      ...silentTalk,
+      getTalkSnapshot: () => talk,
+      onTalkEvent(listener) {
+        hearTalk = listener;
+        return () => {};
+      },
+    },
     hasModel: async () => hasModel,
     openProviders() {},
   });
@@ -62,6 +72,10 @@ function setUp(t: TestContext) {
     chat,
     openComposer,
     page,
+    talkIs(change: Partial<typeof talk>) {
+      talk = { ...talk, ...change };
+      hearTalk();
+    },
     chooseModel() {
       hasModel = true;
     },
@@ -126,4 +140,20 @@ test('the page hears the conversation and of the model while it shows them', asy
   assert.deepEqual(heard().activities, ['idle']);
   chat.setDefaultPetChatCompactOpen(true);
   assert.deepEqual(heard().activities, ['idle', 'thinking']);
+});
+
+test('talking brings a hidden pet up, its end doesn’t, and the open chat hears how it goes', async t => {
+  const { pet, talkIs, openComposer, page, desktop } = setUp(t);
+  talkIs({ status: 'ended' });
+  assert.equal(pet.getDefaultPetWindow(), undefined);
+  talkIs({ status: 'active', activity: 'listening' });
+  while (!pet.isDefaultPetVisible()) await turn();
+  pet.hideDefaultPet();
+  talkIs({ activity: 'speaking' });
+  talkIs({ status: 'ended', activity: null });
+  assert.equal(pet.isDefaultPetVisible(), false);
+  await openComposer();
+  talkIs({ status: 'active', activity: 'thinking' });
+  const heard = desktop.sentTo(page(), defaultPetChatVoiceEvent).map(([{ activity }]) => activity);
+  assert.equal(heard.at(-1), 'thinking');
 });

@@ -20,6 +20,7 @@ function setUp(t: TestContext, stored?: unknown) {
   });
   const opened: string[] = [];
   let farewells = 0;
+  let callsHome = 0;
   const trayMenus: string[] = [];
   /** What the Control Center reads as often as it is told of a change. */
   const launchChoices: boolean[] = [];
@@ -29,6 +30,7 @@ function setUp(t: TestContext, stored?: unknown) {
     refreshTrayMenu: () => void trayMenus.push(pet.isDefaultPetVisible() ? 'Hide' : 'Show'),
     openExternalUrl: async url => void opened.push(url),
     hidden: () => void farewells++,
+    calledHome: () => void callsHome++,
   });
   t.after(() => pet.close());
   const { desktop, platform, state } = test;
@@ -54,11 +56,12 @@ function setUp(t: TestContext, stored?: unknown) {
     ...{ platform, pet, opened, trayMenus, shown, window, stage, place, opensOnLaunch, renders },
     launchChoices,
     farewells: () => farewells,
+    callsHome: () => callsHome,
   };
 }
 
 test('the pet stands in the corner, and an agent brings a hidden one back without changing the next start', async t => {
-  const { pet, shown, place, opensOnLaunch, launchChoices } = setUp(t);
+  const { pet, shown, place, opensOnLaunch, launchChoices, callsHome } = setUp(t);
   pet.showDefaultPet();
   await shown();
   assert.deepEqual(place(), { x: 1556, y: 596 });
@@ -68,6 +71,7 @@ test('the pet stands in the corner, and an agent brings a hidden one back withou
   await shown();
   assert.equal(opensOnLaunch(), false);
   assert.deepEqual(launchChoices, [true, false]);
+  assert.equal(callsHome(), 1, 'only its user ends a visit');
 });
 
 test('who talks with the pet hears of it when its user hides it, and not when it visits somebody', async t => {
@@ -169,6 +173,31 @@ test('news between hiding and pausing don’t cost the clean screen', async t =>
   await shown();
   pet.setDefaultPetPaused(true);
   assert.ok(pet.isDefaultPetVisible(), 'who wanted it back keeps it, asleep');
+});
+
+test('after a pause, a hidden pet comes with a question that is still open, and with nothing else', async t => {
+  const { pet, shown, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.hideDefaultPet();
+  for (const happens of [
+    () => pet.applyExternalPetSay('Tests pass', 'success'),
+    () => {
+      pet.applyExternalPetSay('Shall I delete it?', 'waiting');
+      pet.applyExternalPetStatusReaction('working');
+    },
+  ]) {
+    pet.setDefaultPetPaused(true);
+    happens();
+    pet.setDefaultPetPaused(false);
+    await new Promise(setImmediate);
+    assert.equal(pet.isDefaultPetVisible(), false);
+  }
+  pet.setDefaultPetPaused(true);
+  assert.deepEqual(pet.applyExternalPetReaction('waiting'), { shown: false, reason: 'paused' });
+  pet.setDefaultPetPaused(false);
+  await shown();
+  assert.ok(stage());
 });
 
 test('a clean screen stays so when the program starts anew', t => {

@@ -15,13 +15,14 @@ function setUp(t: TestContext, pinned: readonly string[]) {
     state.installPetState({ id, displayName: id });
     state.setPetPinned(id, true);
   }
-  const start = () => createPinnedPets({ ...test, broadcastDashboardRefresh() {} });
+  let news = 0;
+  const start = () => createPinnedPets({ ...test, broadcastDashboardRefresh: () => void news++ });
   const places = () =>
     platform.windows.all().map(window => {
       const { x, y } = window.getBounds();
       return [x, y];
     });
-  return { ...test, start, places };
+  return { ...test, start, places, news: () => news };
 }
 
 test('pinned, open and possible pets decide what opens and closes', () => {
@@ -61,11 +62,15 @@ test('a pet that becomes the default pet gives its own window up until another o
 });
 
 test('an unpinned pet is forgotten with its place', t => {
-  const { start, state, platform, desktop } = setUp(t, ['fern']);
+  const { start, state, platform, desktop, news } = setUp(t, ['fern']);
   const pets = start();
   pets.syncPinnedPets();
-  desktop.moveWindow(platform.windows.all()[0]!, { x: 40 });
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  for (const x of [30, 40]) desktop.moveWindow(platform.windows.all()[0]!, { x });
+  t.mock.timers.tick(10_000);
+  assert.equal(state.getAppStateSnapshot().preferences.pinnedPetPositions?.fern?.x, 40);
   pets.unpinPinnedPet('fern');
+  assert.equal(news(), 1);
   const { pinnedPets, pinnedPetPositions } = state.getAppStateSnapshot().preferences;
   assert.deepEqual([pinnedPets, pinnedPetPositions, platform.windows.all()], [undefined, undefined, []]);
 });

@@ -131,6 +131,11 @@ test('of what tells the present, only the latest is said', () => {
   assert.equal(shows.transient, 'third');
   song('fourth');
   assert.equal(shows.transient, 'fourth');
+  // Whoever is about to press its button doesn't press the air.
+  show('Skip it?', { priority: 'low', actions: [{ id: 'skip', label: 'Skip', style: 'primary' }] }, 'player');
+  mock.timers.tick(6000);
+  song('fifth');
+  assert.equal(shows.transient, 'Skip it?');
 });
 
 test('a question waits for who writes an answer, and a statement doesn’t', () => {

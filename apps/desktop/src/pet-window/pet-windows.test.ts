@@ -433,7 +433,7 @@ test('a bubble takes clicks again after a panel before it has closed', async t =
 });
 
 test('a plugin’s size for a pet fits its window and outlives a reload', async t => {
-  const { desktop, petWindows, openPet, loaded, shapeOf } = setUp(t);
+  const { desktop, petWindows, openPet, loaded, shapeOf, state } = setUp(t);
   const pet = openPet();
   await loaded(pet);
   petWindows.setPetWindowScale(pet, 2);
@@ -445,6 +445,10 @@ test('a plugin’s size for a pet fits its window and outlives a reload', async 
   assert.deepEqual(desktop.sentTo(pet.page, petScaleOverride), [[scale], [scale]]);
   petWindows.setPetWindowScale(pet, undefined);
   assert.equal(shapeOf(pet)[0]?.width, 192 * 0.75 + 56);
+  // From now on it has its user's size again.
+  state.updatePreferences({ petScale: 1 });
+  petWindows.loadDefaultPetContent(pet, { paused: false });
+  await until(() => shapeOf(pet)[0]?.width === 192 + 56);
 });
 
 test('every speech ends with one report, before the next one is heard', async t => {

@@ -131,6 +131,11 @@ test('only the bubble on screen can be clicked away', t => {
   assert.equal(pet.getDismissToken(), undefined);
   wait(10_000);
   assert.deepEqual(told, ['Old,-', 'New,-']);
+  for (const reaction of ['editing', 'waiting'] as const) {
+    pet.setDisplay({ reaction, message: 'Once more' });
+    pet.dismiss(pet.getDismissToken()!);
+    assert.deepEqual([pet.getDisplay(), pet.getStatus()], [undefined, undefined]);
+  }
 });
 
 test('how work went stays until somebody is there, and for its whole time then', async t => {

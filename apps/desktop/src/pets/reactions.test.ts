@@ -9,6 +9,7 @@ import {
   getCodexV2GazeSpritePosition,
   getConfiguredSpriteStates,
   mirrorCodexV2GazeIndex,
+  mirrorDirectionalSpriteState,
   normalizeReactionAnimationOverrides,
   pickReactionMessage,
   resolveEffectiveSpriteState,
@@ -53,7 +54,12 @@ test('a paused pet of version 2 stands in its neutral pose', () => {
   assert.deepEqual(still, { row: 0, startColumn: 6, endColumn: 6, animated: false });
 });
 
-test('a mirrored pet looks the same way', () => {
+test('a mirrored pet runs and looks the same way', () => {
+  assert.deepEqual((['running-left', 'running-right', 'idle'] as const).map(mirrorDirectionalSpriteState), [
+    'running-right',
+    'running-left',
+    'idle',
+  ]);
   assert.deepEqual([0, 1, 4, 8, 12, 16, 2.5].map(mirrorCodexV2GazeIndex), [
     0,
     15,

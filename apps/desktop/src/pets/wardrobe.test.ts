@@ -163,9 +163,15 @@ test('an owner picks an outfit, edits the schedule and gives both back', async t
   assert.deepEqual(await worn({ outfit: 'halloween' }), ['halloween', 'halloween', 'weekend', false]);
   assert.deepEqual(await worn({ schedule: [] }), ['halloween', 'halloween', 'default', true]);
   assert.deepEqual(await worn({ outfit: 'auto' }), ['auto', 'default', 'default', true]);
+  const always = { outfit: 'halloween', when: { time: { from: '00:00', to: '23:59' } } };
+  for (const [enabled, outfit] of [
+    [true, 'halloween'],
+    [false, 'default'],
+  ] as const)
+    assert.equal((await worn({ schedule: [{ ...always, enabled }] }))[1], outfit);
   assert.deepEqual(await worn({ schedule: null }), ['auto', 'weekend', 'weekend', false]);
   assert.deepEqual(stored.get('builtin'), {});
-  assert.equal(refreshed.length, 4);
+  assert.equal(refreshed.length, 6);
 
   await assert.rejects(worn({ outfit: 'cape', schedule: [] }), { message: 'Unknown outfit.' });
   await assert.rejects(worn({ schedule: Array(33).fill(null) }), { message: 'Invalid outfit schedule.' });

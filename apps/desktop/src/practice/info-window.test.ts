@@ -90,7 +90,10 @@ test('there is one window, as long as there is something to read', async t => {
   assert.equal(windows().length, 1);
   refresh(sessionWith());
   assert.equal(windows().length, 0);
-  show(sessionWith({}), place);
-  close();
-  assert.equal(windows().length, 0);
+  for (const end of [() => windows()[0]?.destroy(), close]) {
+    show(sessionWith({}), place);
+    assert.equal(windows().length, 1);
+    end();
+    assert.equal(windows().length, 0);
+  }
 });

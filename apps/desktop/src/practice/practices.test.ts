@@ -8,6 +8,7 @@ import {
   sessionMediaGet,
   sessionOverlay,
   sessionOverlayContentHeight,
+  sessionOverlayControl,
   sessionOverlayEvent,
 } from '../../protocol/practice';
 import { createDefaultPet } from '../default-pet';
@@ -78,6 +79,7 @@ function setUp(t: TestContext) {
     sound: platform.sound,
     wordsForNoSound: () => desktop.sentTo(window.page, sessionOverlay).at(-1)?.[0]?.chrome.soundsUnavailable,
     fetchSound: (url: string) => desktop.request(window.page, sessionMediaGet, url),
+    controls: () => desktop.sentTo(window.page, sessionOverlayControl).map(([action]) => action),
     needs: (height: number) => desktop.notify(window.page, sessionOverlayContentHeight, { height }),
   };
 }
@@ -147,10 +149,16 @@ test('where nothing can be heard, a practice says so as soon as a busy machine c
 });
 
 test('another plugin takes the place, and the first one hears of it', async t => {
-  const { open, tell, pet } = setUp(t);
+  const { open, tell, pet, controls } = setUp(t);
   const first = await open('a', breathing);
   tell(started);
   const second = await open('b', grounding);
+  const gone = { message: 'Plugin session overlay is no longer open.' };
+  assert.throws(() => first.handle.pause(), gone);
+  await assert.rejects(first.handle.update({ patternId: 'calm' }), gone);
+  second.handle.pause();
+  second.handle.resume();
+  assert.deepEqual(controls(), ['pause', 'resume']);
   assert.deepEqual(first.heard, [started, stopped('replaced'), 'closed']);
   tell({ type: 'completed', patternId: 'whatever', cycles: 1 });
   assert.deepEqual(second.heard, [{ type: 'completed', patternId: 'grounding', cycles: 1 }]);
@@ -167,6 +175,12 @@ test('the run of a practice that its plugin opens anew goes on, and ends with th
   assert.deepEqual(first.heard, [started, stopped('replaced'), 'closed']);
   second.handle.close();
   assert.deepEqual(second.heard, [stopped('user'), 'closed']);
+
+  await open('a', breathing);
+  tell(started);
+  const other = await open('a', { ...breathing, practiceId: 'evening' });
+  other.handle.close();
+  assert.deepEqual(other.heard, ['closed'], 'nobody has begun it');
 });
 
 test('a panel that people open takes the place of a practice', async t => {

@@ -272,7 +272,9 @@ test('a key never follows a redirect', async t => {
 });
 
 test('an error in the middle of a stream is no answer', async t => {
-  const pieces = [{ choices: [{ delta: { content: 'Half' } }] }, { error: { message: 'k1 is overloaded' } }];
+  // More than arrives at once, so that lines and letters are cut in two on the way.
+  const half = 'é'.repeat(200_000);
+  const pieces = [{ choices: [{ delta: { content: half } }] }, { error: { message: 'k1 is overloaded' } }];
   const vendor = await startVendor(t, response =>
     response.end(pieces.map(piece => `data: ${JSON.stringify(piece)}\r\n\r\n`).join('')),
   );
@@ -281,7 +283,7 @@ test('an error in the middle of a stream is no answer', async t => {
   const heard: string[] = [];
   const stream = ai.stream(question, piece => heard.push(piece));
   await assert.rejects(stream, { message: 'Provider request failed: [redacted] is overloaded.' });
-  assert.deepEqual(heard, ['Half']);
+  assert.ok(heard.join('') === half);
 });
 
 // Linux takes 0.0.0.0 for this computer, and nobody else does.
@@ -315,6 +317,21 @@ for (const [host, seconds] of [
 test('plugins speak with the desktop’s voice where no other is chosen', async t => {
   const { ai } = start(t);
   assert.deepEqual(await ai.synthesizeSpeech('Hello', { voice: 'Ada' }), { voice: 'Ada' });
+});
+
+test('a chosen voice speaks for plugins until it is given up, and no other takes its place where it fails', async t => {
+  const { ai, profiles } = start(t);
+  const choose = (profile: ProviderProfile) => profiles.save({ ...saveOf(profile), activatedRoles: ['tts'] });
+  const { baseUrl: _, ...desktop } = profileAt('', { adapter: 'system-tts', model: '', voice: 'Anna' });
+  await choose(desktop);
+  assert.deepEqual(await ai.synthesizeSpeech('Hello', {}), { voice: 'Anna' });
+  const vendor = { id: 'vendor', adapter: 'elevenlabs-tts', voice: 'nova' } as const;
+  const wantsKey = profileAt('https://speech.example', vendor);
+  await choose(wantsKey);
+  await assert.rejects(ai.synthesizeSpeech('Hello', {}), /credential/);
+  const givenUp = { ...saveOf(wantsKey), isEditing: true, activatedRoles: [], deactivatedRoles: ['tts'] };
+  await profiles.save(givenUp as ProviderConfigurationSaveInput);
+  assert.deepEqual(await ai.synthesizeSpeech('Hello', {}), { voice: undefined });
 });
 
 test('plugins hear none of what a model thinks aloud', async t => {
@@ -393,7 +410,8 @@ test('what the page sees holds no key and no header', async t => {
   await profiles.save(saveOf(profileAt('https://example.org', { headers }), 'k1'));
   const snapshot = await profiles.getSnapshot();
   assert.doesNotMatch(JSON.stringify(snapshot), /private|k1|profile:mine/);
-  assert.deepEqual(snapshot.profiles[0]?.headerNames, ['X-Team']);
+  const { headerNames, hasCredential } = snapshot.profiles[0] ?? {};
+  assert.deepEqual([headerNames, hasCredential], [['X-Team'], true]);
 });
 
 test('settings that cannot be written put the old key back', async t => {
@@ -485,8 +503,15 @@ test("an older document keeps what is good, and is its owner's alone from then o
     allowPluginAudio: 0,
     profiles: {
       talk: { label: 'Talk', adapter: 'openai-realtime', model: 'gpt-live', baseUrl: 'https://example.org' },
+      mine: {
+        label: 'Mine',
+        adapter: 'openai-compatible-text',
+        model: 'tiny',
+        baseUrl: 'https://example.org',
+      },
       odd: { label: 'Odd', adapter: 'telepathy' },
     },
+    quietHours: { enabled: true, start: '24:00', end: '07:00' },
     selections: { text: 'talk' },
   };
   writeFileSync(path, JSON.stringify(old));
@@ -494,7 +519,10 @@ test("an older document keeps what is good, and is its owner's alone from then o
   // From a program that was killed while it saved.
   writeFileSync(`${path}.1.tmp`, '{');
   utimesSync(`${path}.1.tmp`, 0, 0);
-  const { profiles, quarantinedProfiles, selections } = start(t, { userDataPath }).settings.current();
+  const now = start(t, { userDataPath }).settings.current();
+  const { profiles, quarantinedProfiles, selections, quietHours } = now;
+  assert.equal(profiles.mine?.model, 'tiny');
+  assert.deepEqual(quietHours, { enabled: true, start: '22:00', end: '07:00' });
   assert.deepEqual([profiles.talk?.model, profiles.talk?.realtimeModel], ['', 'gpt-live']);
   assert.equal(quarantinedProfiles.odd?.reason, 'Provider profile adapter is invalid.');
   assert.equal(selections.text, 'talk');

@@ -215,6 +215,7 @@ test('a vendor who gives up in the middle says why', async t => {
   line.speechEnds();
   await assert.rejects(call.until(() => false));
   assert.equal(call.getTalkSnapshot().error?.message, text('model.noCredit'));
+  await until(() => call.getTalkSnapshot().status === 'ended' && call.sound.lines().length === 0);
 });
 
 test('a vendor who doesn’t answer keeps nobody from hanging up', async t => {

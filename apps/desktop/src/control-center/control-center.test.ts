@@ -9,6 +9,7 @@ import { setLocaleFromPreference } from '../i18n';
 import type { Installs } from '../installs';
 import { petFiles, writeFiles } from '../installs/testing';
 import type { Display } from '../platform';
+import { until } from '../testing';
 import { createTestControlCenter, type TestControlCenterOptions } from './testing';
 
 const display = (width: number, height: number): Display => {
@@ -168,6 +169,7 @@ for (const [url, status, method = 'GET'] of [
 
 test('a refused preference changes nothing, and an accepted one reaches all that runs', async t => {
   const { desktop, openPage, state, agentCalls, petWindows } = setUp(t);
+  assert.deepEqual(agentCalls, ['setConfinementEnabled true'], 'what was chosen before holds from the start');
   const page = openPage();
   const { updatePreferences } = controlCenterRequests;
   const before = state.getAppStateSnapshot();
@@ -196,6 +198,25 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   assert.equal(gaze.mock.callCount(), 1);
 });
 
+test('what its user has chosen on another computer with the same home counts here, too', async t => {
+  const { desktop, openPage, state, agentCalls, controlCenter, pinnedPets, addPetFiles } = setUp(t);
+  t.after(() => setLocaleFromPreference('en', ''));
+  const page = openPage();
+  const before = state.getAppStateSnapshot().preferences;
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  state.setPetPinned('fern', true);
+  const petToggleShortcut = 'CommandOrControl+Shift+P';
+  state.updatePreferences({ petToggleShortcut, petConfinementEnabled: false, petPoolEnabled: false });
+  agentCalls.length = 0;
+  controlCenter.followChangesOutside(before);
+  await until(() => desktop.shortcuts().includes(petToggleShortcut));
+  for (const call of ['setConfinementEnabled false', 'dispatchPoolToggle false', 'refresh tray'])
+    assert.ok(agentCalls.includes(call), call);
+  assert.deepEqual(pinnedPets.getPinnedPetWindowIds(), ['fern']);
+  assert.equal(desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length, 1);
+});
+
 test('a shortcut that another program holds is not stored, the rest of the change is', async t => {
   const { desktop, openPage } = setUp(t);
   const page = openPage();
@@ -214,7 +235,10 @@ test('a shortcut that another program holds is not stored, the rest of the chang
 });
 
 test('the dashboard calls its pet as its user does, else by its own name, and shows the built-in one when the chosen one is gone', async t => {
-  const { desktop, openPage, state, addPetFiles, userDataPath } = setUp(t);
+  let total = 2;
+  const { desktop, openPage, state, addPetFiles, userDataPath } = setUp(t, {
+    installs: { getCatalogUiState: async () => ({ source: 'remote', pets: [], total: ++total }) },
+  });
   addPetFiles('fern');
   state.installPetState({ id: 'fern', displayName: 'Fern', source: { kind: 'codex', path: '/pets/fern' } });
   state.setDefaultPet('fern');
@@ -224,7 +248,8 @@ test('the dashboard calls its pet as its user does, else by its own name, and sh
   const { defaultPet, installedPetCount, catalog } = await look();
   assert.equal(defaultPet.displayName, 'Fern');
   state.updatePreferences({ personality: { petName: 'Pip' } });
-  assert.equal((await look()).defaultPet.displayName, 'Pip');
+  const later = await look();
+  assert.deepEqual([later.defaultPet.displayName, later.catalog.total], ['Pip', 4]);
   assert.match(
     defaultPet.previewSpriteUrl,
     /^burrowly-pet-preview:\/\/spritesheet\/default\?v=builtin-\d+-\d+$/,

@@ -260,6 +260,37 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   assert.equal(sound.said().length, 2);
 });
 
+test('whoever has heard enough of a voice stops it, and nothing else', async t => {
+  const { voice, sound, synthesized } = await setUp(t, { audio: new Uint8Array(9) });
+  const preview = assert.rejects(voice.preview.play(new Uint8Array(5), 'audio/mpeg'), /was cancelled/);
+  await until(() => sound.played().length === 1);
+  await voice.preview.stop();
+  await preview;
+  const speaking = voice.pluginVoiceSpeak('hello', {}, forever);
+  await until(() => synthesized.length > 0);
+  synthesized[0]?.();
+  await speaking;
+  await until(() => sound.played().length === 2);
+  await voice.preview.stop();
+  assert.deepEqual(
+    sound.played().map(({ isOver }) => isOver),
+    [true, false],
+  );
+  for (const [clip, type] of [
+    [new Uint8Array(), 'audio/mpeg'],
+    ['clip', 'audio/mpeg'],
+    [new Uint8Array(5), ''],
+  ])
+    await assert.rejects(voice.preview.play(clip, type), /Invalid provider preview audio/);
+});
+
+test('a plugin that has ended by the time that it could listen hears nothing', async t => {
+  const { voice, sound } = await setUp(t);
+  await assert.rejects(voice.pluginVoiceListen(1000, AbortSignal.abort()), /cancelled before/);
+  assert.deepEqual([sound.microphones(), voice.getPluginVoiceOperation()], [[], null]);
+  assert.deepEqual(await voice.pluginVoiceListen(1000, forever), { text: 'remind me' });
+});
+
 test('a chosen device counts where it is there', async t => {
   const { voice, sound } = await setUp(t);
   const headset = { ...fakeMicrophone, id: 'headset', label: 'Headset', isDefault: false };

@@ -231,6 +231,14 @@ test('a second move takes over, and both answer', async t => {
   await waitSlowly(wait, 1000);
   await second;
   assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [100, 300]);
+
+  const stopped = engine.motionMoveTo('default', () => pet, { x: 900, y: 300 });
+  await waitSlowly(wait, 200);
+  engine.motionStop('default');
+  const { x } = pet.getBounds();
+  await waitSlowly(wait, 1000);
+  await stopped;
+  assert.equal(pet.getBounds().x, x);
 });
 
 test('a falling pet moves only sideways, and still arrives when gravity is switched off on the way', async t => {

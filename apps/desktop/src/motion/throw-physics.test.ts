@@ -85,12 +85,20 @@ test('a throw without gravity slows down and settles', () => {
   assert.equal(Math.round(states.at(-1)!.x), 906);
 });
 
-test('a wall sends a pet back with three quarters of its speed', () => {
-  const next = stepThrow({ x: 9990, y: 0, vx: 4000, vy: 0 }, 0.01, wide)!;
-  const speed = 4000 * 0.35 ** 0.01;
-  assert.equal(next.x, 20_000 - (9990 + speed * 0.01));
-  assert.equal(next.vx, -speed * 0.75);
-});
+for (const [side, along, wall, towards] of [
+  ['left', 'x', wide.minX, -1],
+  ['right', 'x', wide.maxX, 1],
+  ['upper', 'y', wide.minY, -1],
+  ['lower', 'y', wide.maxY, 1],
+] as const)
+  test(`the ${side} edge sends a pet back with three quarters of its speed`, () => {
+    const start = { x: 500, y: 500, vx: 0, vy: 0 };
+    const flying = { ...start, [along]: wall - towards * 10, [`v${along}`]: towards * 4000 };
+    const next = stepThrow(flying, 0.01, wide)!;
+    const speed = 4000 * 0.35 ** 0.01;
+    assert.ok(Math.abs(next[along] - (wall - towards * (speed * 0.01 - 10))) < 1e-9);
+    assert.ok(Math.abs(next[`v${along}`] + towards * speed * 0.75) < 1e-9);
+  });
 
 test('under gravity a pet bounces lower each time and ends on the floor', () => {
   const states = fly({ x: 0, y: 0, vx: 900, vy: -800 }, { gravity: 8600, floorRestitution: 0.5 });

@@ -26,7 +26,7 @@ const settle = async () => {
 
 // Running
 
-test('a plugin that its user agreed to speaks every five minutes, until it is switched off', async t => {
+test('a plugin that its user agreed to speaks every five minutes, until it is switched off, removed, or the program ends', async t => {
   const program = createTestPlugins(t);
   const { plugins, desktop, shown } = program;
   await plugins.startPluginService();
@@ -59,6 +59,15 @@ test('a plugin that its user agreed to speaks every five minutes, until it is sw
   t.mock.timers.tick(600_000);
   await settle();
   assert.deepEqual(shown, ['Drink!', 'Drink!']);
+
+  for (const end of [() => plugins.uninstall('drink.water'), plugins.stopPluginService]) {
+    await program.pick(writePlugin(place(), drinkWater), 'Load plugin');
+    await plugins.setEnabled('drink.water', true);
+    await end();
+    t.mock.timers.tick(600_000);
+    await settle();
+    assert.equal(shown.length, 2, 'it goes on');
+  }
 });
 
 test('words go on with the reaction right before them', async t => {

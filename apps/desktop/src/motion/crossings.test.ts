@@ -10,9 +10,17 @@ import { createTicker } from './ticker';
 function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) {
   const { platform, desktop, openPet, wait, now } = createTestDesktop(t);
   const hand = { isDragging };
+  const ticker = createTicker(now);
+  let ticks = 0;
   const crossings = createCrossings({
     screens: createScreens(platform.displays, () => 0.75),
-    ticker: createTicker(now),
+    ticker: {
+      add: step =>
+        ticker.add(() => {
+          ticks++;
+          step();
+        }),
+    },
     isDragging: () => hand.isDragging,
     isThrown: () => false,
     haveWeight: () => haveWeight,
@@ -25,7 +33,7 @@ function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) 
     // Its page says that it has drawn.
     await new Promise(setImmediate);
   }
-  return { hand, desktop, crossings, edgeOf, openPet, show, wait };
+  return { hand, desktop, crossings, edgeOf, openPet, show, wait, ticks: () => ticks };
 }
 
 for (const [x, y, edge, options] of [
@@ -96,7 +104,7 @@ test('a pet runs past the other displays too, never out of one and into the next
 });
 
 test('a pet runs out of sight before it hides, and comes in at the other side, away from the edge', async t => {
-  const { desktop, crossings, openPet, show, wait } = setUp(t);
+  const { desktop, crossings, openPet, show, wait, ticks } = setUp(t);
   const pet = openPet({ x: 1580, y: 300 });
   const hiddenAt: number[] = [];
   crossings.leave(pet, () => {
@@ -122,6 +130,9 @@ test('a pet runs out of sight before it hides, and comes in at the other side, a
   await new Promise(setImmediate);
   wait(2000);
   assert.deepEqual([pet.getBounds().x, crossings.detectEdge(pet)], [1556, null]);
+  const before = ticks();
+  wait(1000);
+  assert.equal(ticks(), before, 'a clock runs on');
 });
 
 test('a pet that is called back while it leaves turns round', t => {

@@ -130,6 +130,18 @@ test('a refresh that ends after signing out doesn’t bring the session back', a
   });
 });
 
+test('a service that fails for once ends no session', async t => {
+  const { signIn, broker, internet, session } = await createRig(t);
+  await signIn();
+  const before = session();
+  const { send } = internet;
+  internet.send = async (...request) => Object.assign(await send(...request), { statusCode: 503 });
+  await assert.rejects(broker.refresh('day', 'google'), {
+    message: 'OAuth token refresh failed with HTTP 503.',
+  });
+  assert.deepEqual(session(), before);
+});
+
 test('a session that the service has ended is forgotten', async t => {
   const { signIn, broker, server, secretsStore } = await createRig(t);
   await signIn();

@@ -1,6 +1,11 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
-import { petContentState, petScaleOverride, petSpriteOverride } from '../../../../protocol/pet-page';
+import {
+  bubbleDismissed,
+  petContentState,
+  petScaleOverride,
+  petSpriteOverride,
+} from '../../../../protocol/pet-page';
 import { createDefaultPet } from '../../../default-pet';
 import { restingPositionOf } from '../../../motion';
 import { createTestPetWindows } from '../../../pet-window/testing';
@@ -165,8 +170,8 @@ test('a reaction of a plugin’s pet passes, and takes the place of a strip', as
   assert.equal(await animation(), 'idle');
 });
 
-test('a closed pet takes its bubbles along, and one whose picture is removed closes', async t => {
-  const { pets, bubbles, start, owner, state, places } = await setUp(t);
+test('a click ends one bubble of a pet, its end all others, and one whose picture is removed closes', async t => {
+  const { pets, bubbles, start, owner, state, places, platform, desktop } = await setUp(t);
   const plugin = start('one');
   const told: string[] = [];
   for (const petId of ['fern', 'moss']) {
@@ -178,9 +183,15 @@ test('a closed pet takes its bubbles along, and one whose picture is removed clo
         bubble: { text },
         callbacks: { onAction() {}, onSubmit() {}, onDismiss: reason => told.push(`${text} ${reason}`) },
       });
-    if (petId === 'fern') await pets.close(pet);
+    if (petId === 'moss') continue;
+    const { page } = platform.windows.all().at(-1) as DesktopWindow;
+    const token = () =>
+      /data-dismiss-token="([^"]+)"/.exec(desktop.sentTo(page, petContentState).at(-1)?.[0].bodyHtml ?? '');
+    await until(token);
+    desktop.notify(page, bubbleDismissed, token()?.[1] as string);
+    await pets.close(pet);
   }
-  assert.deepEqual(told.splice(0).toSorted(), ['fern closed', 'one manual', 'two manual']);
+  assert.deepEqual(told.splice(0).toSorted(), ['fern closed', 'one click', 'two manual']);
   state.removePetState('moss');
   owner.refresh('moss');
   assert.equal(told.length, 3);

@@ -82,6 +82,11 @@ test('one link brings what the organization wants, and leaving takes it all away
   const lunch = { pluginId: 'canteen', commandId: 'today' };
   await until(async () => (await ask('plugin.command', lunch)).ok);
 
+  // Whoever is asked on another computer already says so here.
+  await click('.status-row button:enabled');
+  const answers = join(profile, 'burrowly-manager-check-in-state.json');
+  await until(() => JSON.parse(readFileSync(answers, 'utf8')).devicePaused === true);
+
   rmSync(join(folder, 'canteen'), { recursive: true });
   await click('.team-actions .btn-secondary:enabled');
   await until(async () => !JSON.stringify(await ask('status')).includes('canteen'));

@@ -20,7 +20,7 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
 import { until } from '../testing';
-import { assertCredential, createProviders, providerCodeOf } from '.';
+import { assertCredential, createProviders, ProviderError, providerCodeOf } from '.';
 import { createSecretsInMemory } from './testing';
 
 type Received = { path: string | undefined; headers: IncomingMessage['headers']; body: string };
@@ -105,6 +105,67 @@ test('each vendor gets its key and its question as it wants them', async t => {
   assert.equal(second?.headers['anthropic-version'], '2023-06-01');
   assert.deepEqual(JSON.parse(second?.body ?? ''), { model: 'tiny', max_tokens: 1024, ...question });
 });
+
+const bytes: Answer = response => response.writeHead(200, { 'content-type': 'audio/mpeg' }).end('Hi');
+for (const [adapter, path, header, body, answer] of [
+  [
+    'openai-compatible-speech',
+    '/audio/speech',
+    'authorization',
+    { model: 'tiny', input: 'Hello', voice: 'a/b', speed: 1.5, response_format: 'mp3' },
+    bytes,
+  ],
+  [
+    'elevenlabs-tts',
+    '/text-to-speech/a%2Fb',
+    'xi-api-key',
+    { model_id: 'tiny', text: 'Hello', voice_settings: { speed: 1.5 } },
+    bytes,
+  ],
+  [
+    'minimax-tts',
+    '/t2a_v2',
+    'authorization',
+    {
+      ...{ model: 'tiny', text: 'Hello', stream: false, output_format: 'hex' },
+      ...{ audio_setting: { format: 'mp3' }, voice_setting: { voice_id: 'a/b', speed: 1.5 } },
+    },
+    inJson({ base_resp: { status_code: 0 }, data: { status: 2, audio: '4869' } }),
+  ],
+] as const)
+  test(`${adapter} speaks, and a refusal is no sound`, async t => {
+    let reply: Answer = answer;
+    const vendor = await startVendor(t, (...asked) => reply(...asked));
+    const { profiles, ai } = start(t);
+    const voice = profileAt(vendor.origin, { adapter, voice: 'a/b' });
+    await profiles.save({ ...saveOf(voice, 'k1'), activatedRoles: ['tts'] });
+    const { audio } = await ai.synthesizeSpeech('Hello', { rate: 1.5 });
+    assert.equal(String(audio && Buffer.from(audio.bytes)), 'Hi');
+    const [asked] = vendor.received;
+    assert.equal(asked?.path, path);
+    assert.match(String(asked?.headers[header]), /k1$/);
+    assert.deepEqual(JSON.parse(asked?.body ?? ''), body);
+    // One of them tells only within its answer.
+    reply = inJson({ base_resp: { status_code: 1004 } }, adapter === 'minimax-tts' ? 200 : 429);
+    await assert.rejects(ai.synthesizeSpeech('Hello', {}), ProviderError);
+  });
+
+for (const [adapter, path, field] of [
+  ['openai-compatible-transcription', '/audio/transcriptions', 'model'],
+  ['elevenlabs-transcription', '/speech-to-text', 'model_id'],
+] as const)
+  test(`${adapter} hears what was said`, async t => {
+    const vendor = await startVendor(t, inJson({ text: 'Hello' }));
+    const { profiles, ai } = start(t);
+    await profiles.save({ ...saveOf(profileAt(vendor.origin, { adapter }), 'k1'), activatedRoles: ['stt'] });
+    const transcribe = await ai.beginTranscriptionOperation();
+    const { signal } = new AbortController();
+    assert.equal(await transcribe(Buffer.from('clip'), 'audio/ogg;codecs=opus', signal), 'Hello');
+    const [asked] = vendor.received;
+    assert.equal(asked?.path, path);
+    for (const part of [`name="${field}"\r\n\r\ntiny`, 'filename="speech.ogg"', 'clip'])
+      assert.ok(asked?.body.includes(part), part);
+  });
 
 test('another server gets nothing that was stored for the old one', async t => {
   const [old, other] = [await startVendor(t, saying('Hi')), await startVendor(t, saying('Hi'))];

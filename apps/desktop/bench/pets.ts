@@ -46,6 +46,7 @@ export async function createPets(): Promise<Pets> {
     log,
     preferences,
     getEffectiveConfinementBounds,
+    mayPetsWalk: () => true,
   });
   const petWindows = createPetWindows({
     platform,

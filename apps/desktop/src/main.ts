@@ -77,7 +77,7 @@ export function start(): void {
     log,
     preferences: () => state.getAppStateSnapshot().preferences,
     getEffectiveConfinementBounds: petHandle => agents.getEffectiveConfinementBounds(petHandle),
-    arePetsPaused,
+    mayPetsWalk: () => !arePetsPaused(),
     getPetOutline: window => petWindows.outlineOf(window),
     placesPath: join(userData, 'burrowly-places.json'),
   });

@@ -17,6 +17,7 @@ function setUp(t: TestContext, stored?: unknown) {
     stored,
     displays: [screen('left', 0), screen('right', 1920)],
     mayAppear: () => pet.mayAnythingAppear(),
+    arePetsPaused: () => pet.getDefaultPetPaused(),
   });
   const opened: string[] = [];
   let farewells = 0;
@@ -432,7 +433,7 @@ test('a pet finds home from wherever it is', async t => {
   assert.deepEqual(place(), { x: 1556, y: 596 });
 });
 
-test('a wander gives way to a move, and is not stopped by an agent', async t => {
+test('a wander gives way to a move, and is stopped by a pause but not by an agent', async t => {
   const { pet, shown, place, desktop, window } = setUp(t);
   pet.showDefaultPet();
   await shown();
@@ -440,6 +441,10 @@ test('a wander gives way to a move, and is not stopped by an agent', async t => 
   const wandering = pet.applyExternalPetWander({ durationMs: 1500 });
   assert.deepEqual(await pet.applyExternalPetMoveBy({ x: 100, y: 0, durationMs: 250 }), { moved: true });
   assert.deepEqual(await wandering, { moved: true });
+  const halted = pet.applyExternalPetWander();
+  pet.setDefaultPetPaused(true);
+  assert.deepEqual(await halted, { moved: false, reason: 'paused' });
+  pet.setDefaultPetPaused(false);
   const before = place();
   const further = pet.applyExternalPetWander({ distance: 1000, durationMs: 250 });
   pet.applyExternalPetSay('Tests pass');
@@ -466,6 +471,7 @@ test('a pet in the hand stays there while displays come and go', async t => {
 
 for (const [what, reason] of [
   ['an agent’s message', 'transient-display'],
+  ['a pause', 'paused'],
   ['the end of its plugin', 'stopped'],
 ] as const)
   test(`${what} stops a plugin’s move where it is`, async t => {
@@ -478,6 +484,7 @@ for (const [what, reason] of [
     const stop = window().on('move', () => {
       stop();
       if (reason === 'stopped') plugin.abort();
+      else if (reason === 'paused') pet.setDefaultPetPaused(true);
       else pet.applyExternalPetSay('Tests pass');
     });
     assert.deepEqual(await going, { moved: false, reason });

@@ -267,7 +267,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
       motion,
       petHandle: handle,
       getWindow,
-      whyNot() {
+      whyStay() {
         if (paused) return 'paused';
         // Nor does it walk away from somebody who writes to it.
         return carrier.getDefaultPetPanelState() === 'collapsed' ? words.whyStay() : 'transient-display';

@@ -10,8 +10,10 @@ const maxPluginMoveDurationMs = 1500;
 const defaultMoveDurationMs = 700;
 const defaultWanderDistance = 80;
 
-export type PetMoveBlock =
-  'already-moving' | 'hidden' | 'paused' | 'dragging' | 'transient-display' | 'status-active';
+/** What of its own state keeps a pet where it is. */
+export type ReasonToStay = 'paused' | 'transient-display' | 'status-active';
+
+type PetMoveBlock = 'already-moving' | 'hidden' | 'dragging' | ReasonToStay;
 
 export interface PetMoveResult {
   moved: boolean;
@@ -37,8 +39,7 @@ export interface PetMoveDeps {
   motion: Motion;
   petHandle: string;
   getWindow(): DesktopWindow | undefined;
-  /** What of the pet's own state keeps it where it is. */
-  whyNot(): 'paused' | 'transient-display' | 'status-active' | undefined;
+  whyStay(): ReasonToStay | undefined;
 }
 
 export function createPetMoves(deps: PetMoveDeps): PetMoves {
@@ -48,7 +49,7 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
 
   function whatBlocks(window: DesktopWindow): PetMoveBlock | undefined {
     if (!window.isVisible()) return 'hidden';
-    const reason = deps.whyNot();
+    const reason = deps.whyStay();
     if (reason === 'paused') return reason;
     return drags.isPetWindowDragging(window) ? 'dragging' : reason;
   }
@@ -59,6 +60,12 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
     if (!reason) return undefined;
     log.debug('pet.default', 'move skipped', { reason });
     return { moved: false, reason };
+  }
+
+  /** None when another move has taken over. */
+  function whatEnded(window: DesktopWindow, signal: AbortSignal | undefined): PetMoveResult['reason'] {
+    if (window.isDestroyed()) return 'destroyed';
+    return signal?.aborted ? 'stopped' : whatBlocks(window);
   }
 
   async function moveBy(
@@ -81,22 +88,16 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
     });
     const durationMs = limitedDuration(wantedMs);
     log.debug('pet.default', 'move start', { windowId: window.id, from, target, durationMs });
-    let stopped: PetMoveBlock | undefined;
     isMoving = true;
     // Through the engine, so that a pet with weight still has one mover.
-    await engine.motionMoveTo(deps.petHandle, getWindow, target, {
+    const hasArrived = await engine.motionMoveTo(deps.petHandle, getWindow, target, {
       durationMs,
       // Plugins walk in many moves, and a pet that halts between them turns to face people.
       easing: 'linear',
-      goesOn() {
-        stopped = whatBlocks(window);
-        return !stopped && !signal?.aborted;
-      },
+      goesOn: () => !signal?.aborted && !whatBlocks(window),
     });
     isMoving = false;
-    if (window.isDestroyed()) return { moved: false, reason: 'destroyed' };
-    if (stopped) return { moved: false, reason: stopped };
-    if (signal?.aborted) return { moved: false, reason: 'stopped' };
+    if (!hasArrived) return { moved: false, reason: whatEnded(window, signal) ?? 'stopped' };
     log.debug('pet.default', 'move finished', { windowId: window.id, target });
     return { moved: true };
   }
@@ -115,11 +116,12 @@ export function createPetMoves(deps: PetMoveDeps): PetMoves {
         x: from.x + length * Math.cos(angle),
         y: from.y + length * Math.sin(angle),
       });
-      await engine.motionMoveTo(deps.petHandle, getWindow, target, {
+      const hasArrived = await engine.motionMoveTo(deps.petHandle, getWindow, target, {
         durationMs: limitedDuration(durationMs),
         goesOn: () => !signal?.aborted,
       });
-      return signal?.aborted ? { moved: false, reason: 'stopped' } : { moved: true };
+      const reason = hasArrived ? undefined : whatEnded(window, signal);
+      return reason ? { moved: false, reason } : { moved: true };
     },
 
     async applyExternalPetMoveToHome({ signal } = {}) {

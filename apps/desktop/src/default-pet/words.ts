@@ -18,6 +18,7 @@ import {
 } from '../pet-window';
 import { type AnswerOptions, createAnswers } from './answers';
 import type { DefaultPetCarrier } from './carrier';
+import type { ReasonToStay } from './moves';
 import type { Presence } from './presence';
 import { createVoiceFace } from './voice-face';
 
@@ -73,7 +74,7 @@ interface Words {
   content(): Said;
   isAskingUser(): boolean;
   /** Why the pet doesn't walk about. */
-  whyStay(): 'transient-display' | 'status-active' | undefined;
+  whyStay(): ReasonToStay | undefined;
   /** What people do with it. */
   handlers: Pick<DefaultPetWindowOptions, 'onBubbleDismissed' | 'onBubbleAction' | 'onBubbleSubmit'>;
   /** The pet has appeared or gone. */

@@ -136,6 +136,7 @@ for (const [name, speaksForMs] of [
       log: createTestLog().log,
       preferences: () => ({ petScale: 0.75, petGravityEnabled: false, petBounciness: 0.4 }),
       getEffectiveConfinementBounds: () => undefined,
+      mayPetsWalk: () => true,
     });
     const pet = openPet({ x: 1678, y: -236 });
     motion.engine.registerPet('default', () => pet);

@@ -31,7 +31,7 @@ function setUp(
         }),
     },
     getEffectiveConfinementBounds: () => confinement,
-    arePetsPaused: () => arePaused,
+    mayPetsWalk: () => !arePaused,
     isHeld: window => held.has(window),
     ownPlaces: createOwnPlaces(displays),
     bodyOf: () => petBody(0.75),
@@ -145,7 +145,7 @@ test('a paused pet stays where it is, but for its weight', async t => {
   pause();
   desktop.movePointer({ x: 900, y: 900 });
   await waitSlowly(wait, 2000);
-  await moved;
+  assert.equal(await moved, false);
   assert.deepEqual(
     [walking, following, falling].map(pet => pet.getBounds().y > 0 || pet.getBounds().x > 10),
     [false, false, true],
@@ -216,7 +216,7 @@ test('a move arrives, wherever the screen lets it', async t => {
   pet.on('move', ({ x }) => steps.push(x));
   const arrived = engine.motionMoveTo('default', () => pet, { x: 400, y: 5000 }, { durationMs: 700 });
   await waitSlowly(wait, 800);
-  await arrived;
+  assert.equal(await arrived, true);
   assert.deepEqual(pet.getBounds(), { x: 400, y: 620, width: 340, height: 420 });
   assert.equal(steps.length, 21);
 });
@@ -227,9 +227,9 @@ test('a second move takes over, and both answer', async t => {
   const first = engine.motionMoveTo('default', () => pet, { x: 900, y: 100 });
   await waitSlowly(wait, 200);
   const second = engine.motionMoveTo('default', () => pet, { x: 100, y: 300 });
-  await first;
+  assert.equal(await first, false);
   await waitSlowly(wait, 1000);
-  await second;
+  assert.equal(await second, true);
   assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [100, 300]);
 
   const stopped = engine.motionMoveTo('default', () => pet, { x: 900, y: 300 });
@@ -251,7 +251,7 @@ test('a falling pet moves only sideways, and still arrives when gravity is switc
   assert.ok(Math.abs(halfway.x - 300) < 20 && halfway.y === 648, JSON.stringify(halfway));
   engine.motionSetPhysics('default', () => pet, { gravity: false });
   wait(400);
-  await arrived;
+  assert.equal(await arrived, true);
   assert.equal(pet.getBounds().x, 500);
 });
 

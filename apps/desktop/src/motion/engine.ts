@@ -51,13 +51,13 @@ export interface MotionMoveOptions {
 export interface MotionEngine {
   registerPet(petHandleId: string, accessor: PetWindowAccessor): void;
   unregisterPet(petHandleId: string): void;
-  /** Settles when the move has ended: done, replaced, stopped, or never begun for want of a window. */
+  /** Settles when the move has ended: true if the pet has arrived, false if it was replaced, stopped or had no window. */
   motionMoveTo(
     petHandleId: string,
     accessor: PetWindowAccessor,
     target: Point,
     options?: MotionMoveOptions,
-  ): Promise<void>;
+  ): Promise<boolean>;
   motionSetFollowCursor(
     petHandleId: string,
     accessor: PetWindowAccessor,
@@ -108,8 +108,8 @@ export interface MotionEngineDeps {
   ticker: Ticker;
   /** A terminal's frame that holds the pet now. */
   getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
-  /** Then they go nowhere by themselves, but still fall. */
-  arePetsPaused(): boolean;
+  /** While it says no, they neither walk nor follow the pointer, but still fall. */
+  mayPetsWalk(): boolean;
   /** Dragged or thrown: another hand moves the window. */
   isHeld(window: DesktopWindow): boolean;
   ownPlaces: OwnPlaces;
@@ -126,7 +126,7 @@ interface Move {
   goesOn(): boolean;
   /** Driven by the clock instead of its own steps. */
   blended: boolean;
-  finish(): void;
+  finish(hasArrived: boolean): void;
 }
 
 interface Pet {
@@ -150,16 +150,8 @@ interface Pet {
 }
 
 export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
-  const {
-    displays,
-    screens,
-    ticker,
-    getEffectiveConfinementBounds,
-    arePetsPaused,
-    isHeld,
-    ownPlaces,
-    bodyOf,
-  } = deps;
+  const { displays, screens, ticker, getEffectiveConfinementBounds, mayPetsWalk, isHeld, ownPlaces, bodyOf } =
+    deps;
   const pets = new Map<string, Pet>();
   let stopTicking: Stop | undefined;
 
@@ -197,10 +189,10 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     };
   }
 
-  function endMove(pet: Pet): void {
+  function endMove(pet: Pet, hasArrived = false): void {
     const { move } = pet;
     pet.move = undefined;
-    move?.finish();
+    move?.finish(hasArrived);
   }
 
   function stopPet(pet: Pet): void {
@@ -249,7 +241,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     const canMove = window.isVisible() && window.canBePlaced();
     if (!canMove || isHeld(window) || !isFinitePoint(bounds)) {
       // Whoever waits for the move gets an answer, even if the pet can't go.
-      advance(pet);
+      advance(pet, false);
       // A caught pet falls anew when it is let go.
       if (pet.physics && window.isVisible()) pet.physics.vy = 0;
       if (!canMove && !pet.move) sleep(pet, window);
@@ -258,7 +250,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
 
     const start = restingPositionOf(bounds);
     const next = { x: start.x + pet.remainder.x, y: start.y + pet.remainder.y };
-    if (pet.follow && !arePetsPaused()) approachPointer(next, start, pet.follow.lag);
+    if (pet.follow && mayPetsWalk()) approachPointer(next, start, pet.follow.lag);
     const { glide } = pet;
     if (glide) glideOn(next, start, pet.physics ? { ...glide.to, y: start.y } : glide.to, glide);
     const onTheWay = advance(pet);
@@ -313,7 +305,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   }
 
   /** Moves the blended move's clock on, and answers where the pet should be by now. */
-  function advance(pet: Pet): Point | undefined {
+  function advance(pet: Pet, canGo = true): Point | undefined {
     const { move } = pet;
     if (!move) return undefined;
     if (!move.goesOn()) {
@@ -322,7 +314,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     }
     move.elapsedMs += tickMs;
     const point = pointOnWay(move, Math.min(move.elapsedMs / move.durationMs, 1));
-    if (move.elapsedMs >= move.durationMs) endMove(pet);
+    if (move.elapsedMs >= move.durationMs) endMove(pet, canGo);
     return point;
   }
 
@@ -361,7 +353,8 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
   /** Moves a pet without continuous motion, in steps of its own. */
   async function walk(pet: Pet, move: Move): Promise<void> {
     const steps = Math.max(4, Math.round(move.durationMs / steppedMoveIntervalMs));
-    for (let step = 1; step <= steps && pet.move === move; step++) {
+    let step = 1;
+    for (; step <= steps && pet.move === move; step++) {
       const window = pet.accessor();
       if (!window || window.isDestroyed() || !window.canBePlaced() || !move.goesOn() || isHeld(window)) break;
       if (movesByItself(pet)) {
@@ -376,7 +369,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       placePetWindow(window, point);
       await timers.setTimeout(move.durationMs / steps);
     }
-    if (pet.move === move) endMove(pet);
+    if (pet.move === move) endMove(pet, step > steps);
   }
 
   function unregisterPet(petHandleId: string): void {
@@ -397,7 +390,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     motionMoveTo(petHandleId, accessor, target, options = {}) {
       const pet = petOf(petHandleId, accessor);
       const window = accessor();
-      if (!window || window.isDestroyed()) return Promise.resolve();
+      if (!window || window.isDestroyed()) return Promise.resolve(false);
       endMove(pet);
       stayHere(pet);
       pet.hasWalked = true;
@@ -408,7 +401,7 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
           elapsedMs: 0,
           durationMs: limitedDuration(options.durationMs),
           ease: easings[options.easing ?? 'ease-in-out'] ?? easings['ease-in-out'],
-          goesOn: () => !arePetsPaused() && options.goesOn?.() !== false,
+          goesOn: () => mayPetsWalk() && options.goesOn?.() !== false,
           blended: movesByItself(pet),
           finish,
         };

@@ -43,7 +43,8 @@ export interface MotionDeps {
   preferences(): RoamingPreferences & { petScale: number };
   /** The terminal's frame that holds an agent's pet now; none lets it roam. */
   getEffectiveConfinementBounds(petHandleId: string): Rect | undefined;
-  arePetsPaused?(): boolean;
+  /** Every pet asks it, whoever wants the pet to go. */
+  mayPetsWalk(): boolean;
   /** What is drawn of a pet, from the corner of its window at rest; none while nobody knows. */
   getPetOutline?(window: DesktopWindow): Rect | undefined;
   /** The file in which pets' places outlast the program. */
@@ -71,7 +72,7 @@ export interface Motion {
 
 /** A window has one mover at a time: the user's hand, a throw, a crossing, or the engine. */
 export function createMotion(deps: MotionDeps): Motion {
-  const { displays, log, getEffectiveConfinementBounds, arePetsPaused = () => false } = deps;
+  const { displays, log, getEffectiveConfinementBounds, mayPetsWalk } = deps;
   const now = () => performance.now();
   const ticker = createTicker(now);
   const petScale = () => deps.preferences().petScale;
@@ -109,7 +110,7 @@ export function createMotion(deps: MotionDeps): Motion {
     screens,
     ticker,
     getEffectiveConfinementBounds,
-    arePetsPaused,
+    mayPetsWalk,
     isHeld,
     ownPlaces,
     bodyOf,

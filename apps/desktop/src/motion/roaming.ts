@@ -1,4 +1,7 @@
-/** The pets on screen that share the gravity preference. Plugin pets don't: their plugins set their physics. */
+/**
+ * Gives the pets on screen their weight, as the user has set it. Pets of plugins get theirs from their plugins. Nothing here lets
+ * a pet walk: `mayPetsWalk` of the engine does.
+ */
 import type { MotionEngine, PetWindowAccessor } from './engine';
 
 export interface Roaming {

@@ -14,6 +14,7 @@ type Options = {
   layerShell?: LayerShell;
   settingsChanged?(): void;
   mayAppear?(): boolean;
+  arePetsPaused?(): boolean;
   /** In which all pets are. */
   terminal?: Rect;
 };
@@ -38,7 +39,14 @@ export function createPetWindowsOn(
   t: { after(stop: () => void): void },
   platform: Platform,
   appState: TestAppState,
-  { owners = {}, layerShell, settingsChanged, mayAppear, terminal }: Options = {},
+  {
+    owners = {},
+    layerShell,
+    settingsChanged,
+    mayAppear,
+    arePetsPaused = () => false,
+    terminal,
+  }: Options = {},
 ) {
   t.after(() => {
     for (const window of platform.windows.all()) window.destroy();
@@ -50,6 +58,7 @@ export function createPetWindowsOn(
     log,
     preferences: () => state.getAppStateSnapshot().preferences,
     getEffectiveConfinementBounds: () => terminal,
+    mayPetsWalk: () => !arePetsPaused(),
   });
   const opened: unknown[] = [];
   const petWindows = createPetWindows({
@@ -62,6 +71,7 @@ export function createPetWindowsOn(
     openControlCenter: async target => void opened.push(target),
     ...(settingsChanged && { settingsChanged }),
     ...(mayAppear && { mayAppear }),
+    arePetsPaused,
     isFocusActionAvailable: () => false,
   });
   return { ...appState, platform, motion, petWindows, log, lines, messages, opened };

@@ -56,8 +56,9 @@ export function createPetControls(
     return window;
   }
 
-  const walkTo: PetControls['walkTo'] = ({ signal }, target, options) =>
-    engine.motionMoveTo(handle, getWindow, target, { ...options, goesOn: () => !signal.aborted });
+  const walkTo: PetControls['walkTo'] = async ({ signal }, target, options) => {
+    await engine.motionMoveTo(handle, getWindow, target, { ...options, goesOn: () => !signal.aborted });
+  };
 
   return {
     requireWindow,

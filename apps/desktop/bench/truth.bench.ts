@@ -19,6 +19,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { isReaction } from '../protocol/reactions';
 import { type CodingAgent, codingAgents } from './truth/agents';
 import { everyday, liveThrough, type Part, rare, sitDown } from './truth/hour';
 import { judge, printTable, type TrialRecord } from './truth/judge';
@@ -218,8 +219,15 @@ function readShown(log: string): TrialRecord['shown'] {
     const read = (name: string) => new RegExp(` ${name}="?(.*?)"?(?: |$)`).exec(text)?.[1];
     const petId = read('petId') ?? '';
     if (/content render begin/.test(text)) {
-      const reaction = read('badge') ?? read('reaction') ?? 'idle';
-      return [{ at, petId, reaction, hasWords: read('hasMessage') === 'true' }];
+      const reaction = read('badge') ?? read('reaction');
+      return [
+        {
+          at,
+          petId,
+          reaction: isReaction(reaction) ? reaction : 'idle',
+          hasWords: read('hasMessage') === 'true',
+        },
+      ];
     }
     return /pet\.agent +(?:closed|close requested)/.test(text)
       ? [{ at, petId, reaction: 'idle', hasWords: false }]

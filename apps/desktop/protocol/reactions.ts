@@ -1,6 +1,12 @@
 /** The words in which agents, plugins and people say what a pet shall show. */
 
-export { allowedReactions, isBusyReaction, isReaction, type Reaction } from '@burrowly/client/protocol';
+export {
+  allowedReactions,
+  isBusyReaction,
+  isOutcomeReaction,
+  isReaction,
+  type Reaction,
+} from '@burrowly/client/protocol';
 
 /** The animations that every atlas holds, in the order of its rows. */
 export const petSpriteStates = [

@@ -2,6 +2,7 @@
  * Compares what went on with what the pets showed. A pet that several agents share has to show who needs the user, else that
  * somebody works. How the work of any of them went may come between for as long as a pet shows that.
  */
+import { isBusyReaction, isOutcomeReaction, type Reaction } from '../../protocol/reactions';
 import type { State } from './agents';
 import type { Look } from './terminal';
 
@@ -14,7 +15,7 @@ export interface TrialRecord {
   /** Which session got which pet, and when. */
   leases: { at: number; petId: string; session: number }[];
   /** Each change; the user's own pet has no id. */
-  shown: { at: number; petId: string; reaction: string; hasWords: boolean }[];
+  shown: { at: number; petId: string; reaction: Reaction; hasWords: boolean }[];
 }
 
 /** As long as the pet showed something else than it should. */
@@ -22,7 +23,7 @@ export interface Mistake {
   at: number;
   lastsMs: number;
   truth: State;
-  shown: string;
+  shown: Reaction;
   sessions: string[];
 }
 
@@ -44,13 +45,10 @@ const seenMs = 1000;
 /** Longer than any outcome shows. */
 const outcomeMs = 6500;
 
-const outcomes = ['success', 'celebrating', 'error'];
-const busy = ['thinking', 'working', 'editing', 'running', 'testing'];
-
-function kindOf(reaction: string): State | 'outcome' {
-  if (outcomes.includes(reaction)) return 'outcome';
-  if (busy.includes(reaction)) return 'working';
-  return reaction === 'waiting' ? 'waiting' : 'none';
+function kindOf(reaction: Reaction): State | 'outcome' {
+  if (reaction === 'waiting') return 'waiting';
+  if (isBusyReaction(reaction)) return 'working';
+  return isOutcomeReaction(reaction) ? 'outcome' : 'none';
 }
 
 export function judge(record: TrialRecord): Verdict {
@@ -113,12 +111,13 @@ function judgePet({ hasOwnPets, looks, leases, shown }: TrialRecord, view: reado
 }
 
 function isEndingSeen(shown: TrialRecord['shown'], petId: string, at: number, ending: string): boolean {
-  const wanted = ending === 'failed' ? ['error'] : ['success', 'celebrating'];
+  const isFitting = (reaction: Reaction) =>
+    isOutcomeReaction(reaction) && (reaction === 'error') === (ending === 'failed');
   const own = shown.filter(change => change.petId === petId);
   return own.some((change, index) => {
     const next = own.slice(index).find(({ reaction }) => reaction !== change.reaction);
     const lastsMs = (next?.at ?? Number.POSITIVE_INFINITY) - change.at;
-    return wanted.includes(change.reaction) && Math.abs(change.at - at) < 3000 && lastsMs >= seenMs;
+    return isFitting(change.reaction) && Math.abs(change.at - at) < 3000 && lastsMs >= seenMs;
   });
 }
 

@@ -6,7 +6,7 @@ import { type FSWatcher, readlinkSync, watch } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename } from 'node:path';
 import { findMostUrgent, ownWordsFolder, reviewWork, type Work } from '@burrowly/agent-events';
-import { isBusyReaction, type Reaction } from '../../protocol/reactions';
+import { isOutcomeReaction, type Reaction } from '../../protocol/reactions';
 import type { PetStatus } from '../pet-window';
 
 /** While anybody is at work: so soon it is seen that an agent was killed, or that it may go on. */
@@ -214,7 +214,7 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
       failed.delete(agentPid);
       const petId = deps.findPetId(agentPid);
       const face = faceOf(petId);
-      if (isOutcome(reaction)) {
+      if (isOutcomeReaction(reaction)) {
         face.agentPid = agentPid;
         face.outcome = { agentPid, at: performance.now() };
         return display(petId, news);
@@ -242,9 +242,6 @@ const isGreeting = ({ greeting }: Face, agentPid: number): boolean =>
   greeting?.agentPid === agentPid && performance.now() - greeting.at < greetingMs;
 
 const newsOf = ({ agentPid, reaction }: Work): AgentNews => ({ agentPid, reaction });
-
-const isOutcome = (reaction: Reaction): boolean =>
-  !isBusyReaction(reaction) && reaction !== 'idle' && reaction !== 'waving';
 
 /** The name of the folder in which it runs. Only Linux tells. */
 function findProject(agentPid: number): string | undefined {

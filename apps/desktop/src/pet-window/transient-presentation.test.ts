@@ -138,23 +138,24 @@ test('only the bubble on screen can be clicked away', t => {
   }
 });
 
-test('how work went stays until somebody is there, and for its whole time then', async t => {
-  let isSomebodyThere = false;
-  const { pet, wait } = present(
-    t,
-    createSeenTime(undefined, async () => isSomebodyThere),
-  );
-  const pass = async (ms: number) => {
-    wait(ms);
-    await turn();
-    return pet.getStatus()?.reaction;
-  };
-  pet.setDisplay({ reaction: 'error', reactionMessage: 'Oh no' });
-  assert.equal(await pass(5000), 'error');
-  for (let minutes = 0; minutes < 3; minutes++) assert.equal(await pass(60_000), 'error');
-  isSomebodyThere = true;
-  assert.equal(await pass(2000), 'error');
-  assert.equal(await pass(3900), 'error');
-  await pass(1100);
-  assert.equal(await pass(0), undefined);
-});
+for (const reaction of ['error', 'celebrating'] as const)
+  test(`how work went stays until somebody is there, and for its whole time then: ${reaction}`, async t => {
+    let isSomebodyThere = false;
+    const { pet, wait } = present(
+      t,
+      createSeenTime(undefined, async () => isSomebodyThere),
+    );
+    const pass = async (ms: number) => {
+      wait(ms);
+      await turn();
+      return pet.getStatus()?.reaction;
+    };
+    pet.setDisplay({ reaction, reactionMessage: 'Oh no' });
+    assert.equal(await pass(5000), reaction);
+    for (let minutes = 0; minutes < 3; minutes++) assert.equal(await pass(60_000), reaction);
+    isSomebodyThere = true;
+    assert.equal(await pass(2000), reaction);
+    assert.equal(await pass(3900), reaction);
+    await pass(1100);
+    assert.equal(await pass(0), undefined);
+  });

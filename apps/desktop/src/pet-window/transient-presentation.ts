@@ -1,5 +1,5 @@
 /** The timed state of one pet: its display, its status badge, and the token with which its bubble is clicked away. */
-import { isBusyReaction, type Reaction } from '../../protocol/reactions';
+import { isBusyReaction, isOutcomeReaction, type Reaction } from '../../protocol/reactions';
 import { createSeenTime, type SeenTime } from './seen-time';
 import type { PetTransientDisplay, PetTransientPolicy } from './transient-display';
 
@@ -319,8 +319,7 @@ const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boo
   message !== undefined ||
   mediaPath !== undefined ||
   reaction === 'waiting' ||
-  reaction === 'success' ||
-  reaction === 'error';
+  (reaction !== undefined && isOutcomeReaction(reaction));
 
 const isWork = ({ agentPid, reaction, message }: PetTransientDisplay): boolean =>
   agentPid !== undefined && message === undefined && reaction !== undefined && isBusyReaction(reaction);

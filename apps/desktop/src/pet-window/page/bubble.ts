@@ -27,11 +27,11 @@ export interface PetBubbleContent {
   pluginBubbles?: PluginBubbles | undefined;
 }
 
-interface StatusBadge {
-  className: string;
-  label: MessageKey;
-  icon?: string;
-}
+/** What goes on has a ring that the styles draw. */
+type StatusBadge = { label: MessageKey } & (
+  | { className: 'is-busy' | 'is-waiting'; icon?: undefined }
+  | { className: 'is-success' | 'is-error' | 'is-info'; icon: string }
+);
 
 const statusBadges: Record<Reaction, StatusBadge | undefined> = {
   idle: undefined,

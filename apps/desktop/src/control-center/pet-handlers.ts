@@ -33,29 +33,7 @@ export interface PetHandlerDeps {
 /** The pet's page changes meanwhile, and may miss the first call. */
 const secondRecoveryMs = 500;
 
-export type PetHandlers = Pick<
-  Handlers,
-  | 'getPetsState'
-  | 'getCatalog'
-  | 'getCatalogPage'
-  | 'getCatalogSearch'
-  | 'getCodexPets'
-  | 'setDefaultPet'
-  | 'setPetPoolOrder'
-  | 'setPetPinned'
-  | 'getPetWardrobe'
-  | 'updatePetWardrobe'
-  | 'installPetWardrobe'
-  | 'installPet'
-  | 'installLocalPet'
-  | 'importCodexPet'
-  | 'removePet'
-  | 'openGallery'
-  | 'openDavovi'
-  | 'resetDefaultPetPosition'
->;
-
-export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
+export function createPetHandlers(deps: PetHandlerDeps) {
   const { log, dialogs, state, snapshots, installs, petWindows, defaultPet, pinnedPets, window } = deps;
   const { getPetsStateSnapshot, getSettingsStateSnapshot } = snapshots;
   const openPage = (path: string) => deps.shell.openExternalUrl(new URL(path, websiteUrl).href);
@@ -155,7 +133,7 @@ export function createPetHandlers(deps: PetHandlerDeps): PetHandlers {
       defaultPet.resetDefaultPetToInitialPosition();
       return getSettingsStateSnapshot();
     },
-  };
+  } satisfies Partial<Handlers>;
 
   async function installFrom(chosen: string): Promise<void> {
     try {

@@ -5,24 +5,7 @@ import { type Log, messageOf } from '../log';
 import { isPluginCommandId, isPluginId, type PluginService } from '../plugins';
 import type { Handlers } from './handlers';
 
-export type PluginHandlers = Pick<
-  Handlers,
-  | 'getPluginsSnapshot'
-  | 'setPluginEnabled'
-  | 'savePluginConfig'
-  | 'pickPluginConfigSound'
-  | 'reloadPlugin'
-  | 'refreshLocalPlugin'
-  | 'executePluginCommand'
-  | 'getPluginInspector'
-  | 'loadLocalPlugin'
-  | 'getPluginCatalogSnapshot'
-  | 'installCatalogPlugin'
-  | 'updateCatalogPlugin'
-  | 'uninstallPlugin'
->;
-
-export function createPluginHandlers({ log, plugins }: { log: Log; plugins: PluginService }): PluginHandlers {
+export function createPluginHandlers({ log, plugins }: { log: Log; plugins: PluginService }) {
   return {
     getPluginsSnapshot: plugins.getSnapshot,
     setPluginEnabled: (id, enabled) =>
@@ -72,7 +55,7 @@ export function createPluginHandlers({ log, plugins }: { log: Log; plugins: Plug
         throw error;
       }
     },
-  };
+  } satisfies Partial<Handlers>;
 }
 
 const refused = (error: string): PluginActionResult => ({ ok: false, error, snapshot: { plugins: [] } });

@@ -11,29 +11,10 @@ import {
 import type { Voice } from '../voice';
 import type { Handlers } from './handlers';
 
-export type ProviderHandlers = Pick<
-  Handlers,
-  | 'getProviderProfiles'
-  | 'createProviderProfile'
-  | 'updateProviderProfile'
-  | 'saveProviderConfiguration'
-  | 'testProviderConfiguration'
-  | 'beginProviderTranscriptionTest'
-  | 'finishProviderTranscriptionTest'
-  | 'awaitProviderTranscriptionTest'
-  | 'cancelProviderTranscriptionTest'
-  | 'deleteProviderProfile'
-  | 'selectProviderProfile'
-  | 'updateProviderGates'
-  | 'setProviderProfileCredential'
-  | 'getProviderProfileCredentialStatus'
-  | 'deleteProviderProfileCredential'
->;
-
 export function createProviderHandlers(
   { profiles, tests }: Providers,
   voice: Pick<Voice, 'startProviderTranscriptionTest' | 'getPluginVoiceOperation' | 'pluginVoiceStop'>,
-): ProviderHandlers {
+) {
   /** Whoever begins with a template keeps its English name, unless they give the model another. */
   async function getSnapshot(): Promise<ProviderControlCenterSnapshot> {
     const { profiles: known, presets, ...rest } = await profiles.getSnapshot();
@@ -112,7 +93,7 @@ export function createProviderHandlers(
       assertId(id);
       return after(profiles.deleteCredential(id));
     },
-  };
+  } satisfies Partial<Handlers>;
 }
 
 function assertId(id: unknown): asserts id is string {

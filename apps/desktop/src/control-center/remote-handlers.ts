@@ -9,15 +9,10 @@ import {
 } from '../remote-control';
 import type { Handlers } from './handlers';
 
-export type RemoteHandlers = Pick<
-  Handlers,
-  'getRemoteSnapshot' | 'configureRemote' | 'pairRemoteClient' | 'rotateRemoteClient' | 'revokeRemoteClient'
->;
-
 export function createRemoteHandlers(
   { getRemoteControlService: service }: Pick<RemoteControl, 'getRemoteControlService'>,
   applicationFolder: string,
-): RemoteHandlers {
+) {
   const snapshot = (config = service().getConfiguration()) => ({
     config,
     clients: service().listClients(),
@@ -42,7 +37,7 @@ export function createRemoteHandlers(
     },
     rotateRemoteClient: id => service().rotateClient(clientId(id, 'Invalid remote client rotate request.')),
     revokeRemoteClient: id => service().revokeClient(clientId(id, 'Invalid remote client revoke request.')),
-  };
+  } satisfies Partial<Handlers>;
 }
 
 type Configuration = Parameters<RemoteControlService['configure']>[0];

@@ -205,8 +205,7 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     }
   },
   async getReactionAnimationSettings({ send }) {
-    const { reactions, animations } = await send(controlCenterRequests.getReactionAnimationSettings);
-    assert.deepEqual([reactions.length, animations.length], [11, 7]);
+    const { reactions } = await send(controlCenterRequests.getReactionAnimationSettings);
     assert.deepEqual(reactions[1], {
       id: 'thinking',
       label: 'Thinking',

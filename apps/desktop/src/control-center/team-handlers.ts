@@ -3,21 +3,7 @@ import type { ManagerCheckInService } from '../check-ins';
 import type { TeamService } from '../teams';
 import type { Handlers } from './handlers';
 
-export type TeamHandlers = Pick<
-  Handlers,
-  | 'getTeamsSnapshot'
-  | 'submitTeamsEnrollment'
-  | 'syncTeamsNow'
-  | 'approveTeamPluginPermissions'
-  | 'setTeamPluginEnabled'
-  | 'leaveTeams'
-  | 'getManagerCheckInsSnapshot'
-  | 'syncManagerCheckIns'
-  | 'getManagerCheckInsHistory'
-  | 'setManagerCheckInDevicePaused'
->;
-
-export function createTeamHandlers(teams: TeamService, checkIns: ManagerCheckInService): TeamHandlers {
+export function createTeamHandlers(teams: TeamService, checkIns: ManagerCheckInService) {
   return {
     getTeamsSnapshot: teams.getSnapshot,
     async submitTeamsEnrollment(displayName) {
@@ -58,7 +44,7 @@ export function createTeamHandlers(teams: TeamService, checkIns: ManagerCheckInS
       if (typeof paused !== 'boolean') throw new Error('Invalid manager check-in pause request.');
       return checkIns.setDevicePaused(paused);
     },
-  };
+  } satisfies Partial<Handlers>;
 }
 
 const isTeamPluginId = (value: unknown): value is string =>

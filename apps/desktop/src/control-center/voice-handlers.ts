@@ -2,23 +2,13 @@
 import { readVoiceDevicePreferences, type Voice } from '../voice';
 import type { Handlers } from './handlers';
 
-export type VoiceHandlers = Pick<
-  Handlers,
-  | 'getVoiceDevices'
-  | 'refreshVoiceDevices'
-  | 'saveVoiceDevicePreferences'
-  | 'playProviderPreview'
-  | 'stopProviderPreview'
-  | 'getSystemVoices'
-  | 'speakSystemVoicePreview'
->;
-
-export const createVoiceHandlers = ({ devices, preview }: Voice): VoiceHandlers => ({
-  getVoiceDevices: devices.refresh,
-  refreshVoiceDevices: devices.refresh,
-  saveVoiceDevicePreferences: wanted => devices.savePreferences(readVoiceDevicePreferences(wanted)),
-  playProviderPreview: preview.play,
-  stopProviderPreview: preview.stop,
-  getSystemVoices: preview.voices,
-  speakSystemVoicePreview: voice => preview.speak(typeof voice === 'string' ? voice : ''),
-});
+export const createVoiceHandlers = ({ devices, preview }: Voice) =>
+  ({
+    getVoiceDevices: devices.refresh,
+    refreshVoiceDevices: devices.refresh,
+    saveVoiceDevicePreferences: wanted => devices.savePreferences(readVoiceDevicePreferences(wanted)),
+    playProviderPreview: preview.play,
+    stopProviderPreview: preview.stop,
+    getSystemVoices: preview.voices,
+    speakSystemVoicePreview: voice => preview.speak(typeof voice === 'string' ? voice : ''),
+  }) satisfies Partial<Handlers>;

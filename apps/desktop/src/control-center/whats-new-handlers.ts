@@ -17,9 +17,7 @@ export interface WhatsNewDeps {
   shell: Pick<Shell, 'releases' | 'openExternalUrl'>;
 }
 
-export function createWhatsNewHandlers(
-  deps: WhatsNewDeps,
-): Pick<Handlers, 'getWhatsNew' | 'markWhatsNewSeen' | 'openWhatsNewLink'> {
+export function createWhatsNewHandlers(deps: WhatsNewDeps) {
   const { log, environment, state } = deps;
   const { releases, openExternalUrl } = deps.shell;
   return {
@@ -50,5 +48,5 @@ export function createWhatsNewHandlers(
       log.debug('ui', "what's new link opened", { version, linkId });
       await openExternalUrl(link.url);
     },
-  };
+  } satisfies Partial<Handlers>;
 }

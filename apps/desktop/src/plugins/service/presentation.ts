@@ -40,22 +40,27 @@ export interface PresentationDeps {
   findFault: LocalPlugins['findFault'];
 }
 
+/** Names what is absent, too: whatever is declared anew can't be forgotten here. */
+type Whole<T> = { [K in keyof Required<T>]: T[K] };
+
 export function createPresentation(deps: PresentationDeps) {
   const { readManifest, openConfig, texts, getPublicState } = deps;
 
-  async function present(record: PluginStateRecord): Promise<PluginPresentation> {
+  async function present(record: PluginStateRecord): Promise<Whole<PluginPresentation>> {
     const { id, installPath } = record;
     const manifest = await readManifest(record);
     // Only these bring catalogs along.
     if (manifest.manifestVersion === 3) await texts.ensurePluginLocales(id, installPath);
     const translate = <T extends string | undefined>(text: T) => texts.resolvePluginText(id, text);
     const { commands, status } = getPublicState(id);
+    const { iconDataUrl, iconIsTooHeavy } = await readPluginIcon(manifest, installPath);
     const settings = getEffectivePluginConfig(manifest, openConfig(record));
     return {
       name: texts.nameOf(manifest),
       description: translate(manifest.description),
       icon: manifest.icon,
-      ...(await readPluginIcon(manifest, installPath)),
+      iconDataUrl,
+      iconIsTooHeavy,
       configSchema: manifest.configSchema && inLanguage(manifest.configSchema, translate),
       effectiveConfig: translatePluginConfig(settings.config, translate),
       configErrors: settings.errors,
@@ -67,7 +72,7 @@ export function createPresentation(deps: PresentationDeps) {
 
   return async (record: PluginStateRecord): Promise<SafePluginRecord> => {
     const fault = record.sourcePath && deps.findFault(record.sourcePath);
-    const known: SafePluginRecord = {
+    const known: Whole<Omit<SafePluginRecord, keyof PluginPresentation>> = {
       id: record.id,
       version: record.version,
       source: record.source,

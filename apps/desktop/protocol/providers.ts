@@ -115,6 +115,11 @@ export function defaultProviderAuth(adapter: ProviderAdapter): ProviderAuth {
   return defaultAuth;
 }
 
+/** Where credentials go along with requests. */
+export const credentialHeaders: readonly string[] = Object.values<ProviderDefinition>(
+  providerCatalog,
+).flatMap(({ defaultAuth }) => defaultAuth?.headerName ?? []);
+
 export const providerSupportsRole = (adapter: ProviderAdapter, role: ProviderTask): boolean =>
   providerDefinition(adapter).role === role;
 

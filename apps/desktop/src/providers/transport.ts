@@ -3,6 +3,7 @@
  * and with no more read than wanted. It knows no vendor.
  */
 import { isRecord } from '../../protocol/check';
+import { credentialHeaders } from '../../protocol/providers';
 import { readChunks, withDeadline } from '../network';
 
 export type ProviderErrorCode =
@@ -180,7 +181,9 @@ function wordsOf(value: unknown): string {
   return reason && message ? `${reason}: ${message}` : (message ?? reason ?? '');
 }
 
-const keyHeaders = /\b(authorization|x-api-key|xi-api-key|api-key|cookie|set-cookie)\s*:[^\r\n]*/gi;
+/** Ours, and what else may hold a key. */
+const secretHeaders = [...credentialHeaders, 'api-key', 'cookie', 'set-cookie'].join('|');
+const keyHeaders = new RegExp(`\\b(${secretHeaders})\\s*:[^\\r\\n]*`, 'gi');
 
 /** Vendors repeat what they were sent. */
 function sanitizeProviderErrorText(text: string, secret: string | undefined): string {

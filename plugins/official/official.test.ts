@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { SUPPORTED_LOCALES } from '../../apps/desktop/protocol/locales';
 import { setLocaleFromPreference } from '../../apps/desktop/src/i18n';
-import { looseFrenchSign } from '../../apps/desktop/src/i18n/testing';
+import { assertFrenchSigns } from '../../apps/desktop/src/i18n/testing';
 import { readLocalPluginSource } from '../../apps/desktop/src/plugins';
 import { bundledOfficialPluginIds } from '../../apps/desktop/src/plugins/service/official-plugins';
 import { runOfficialPlugins } from '../../apps/desktop/src/plugins/testing';
@@ -30,7 +30,7 @@ for (const { name } of folders)
     });
     for (const other of others) assert.deepEqual(shapeOf(other), shapeOf(english));
     const french = JSON.parse(String(files.get('locales/fr.json')));
-    for (const text of Object.values<string>(french)) assert.doesNotMatch(text, looseFrenchSign);
+    for (const text of Object.values<string>(french)) assertFrenchSigns(text);
 
     const sources = [...files.keys()].filter(
       path => /\.(js|html|json)$/.test(path) && !path.startsWith('locales/'),

@@ -3,8 +3,10 @@ import type { Reaction } from '../../protocol/reactions';
 
 /** Other languages take up the idea of each English line, in their own humour. */
 export type ReactionTexts = Readonly<
-  Record<Reaction, { label: string; description: string; lines: readonly string[] }>
+  Record<Reaction, { label: string; description: string; lines: Dozen<string> }>
 >;
+
+type Dozen<T> = readonly [T, T, T, T, T, T, T, T, T, T, T, T];
 
 type Messages = Record<`settings.reaction.${Reaction}.${'label' | 'description'}`, string>;
 

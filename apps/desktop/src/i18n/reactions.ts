@@ -15,7 +15,7 @@ export type ReactionMessagePools = Readonly<Record<Reaction, readonly string[]>>
 
 const linesOf = (texts: ReactionTexts) =>
   Object.fromEntries(
-    Object.entries(texts).map(([reaction, { lines }]) => [reaction, lines]),
+    Object.entries<{ lines: readonly string[] }>(texts).map(([reaction, { lines }]) => [reaction, lines]),
   ) as ReactionMessagePools;
 
 export const reactionMessagePools = linesOf(en);

@@ -6,7 +6,7 @@ import { allowedReactions } from '../../protocol/reactions';
 import { catalogs } from './catalog';
 import { en } from './locales/en';
 import { localizedReactionMessagePools } from './reactions';
-import { looseFrenchSign } from './testing';
+import { assertFrenchSigns } from './testing';
 
 const english: Record<string, string> = en;
 const found = (text: string, pattern: RegExp): string[] => [...(text.match(pattern) ?? [])].sort();
@@ -36,14 +36,14 @@ for (const [locale, catalog] of Object.entries(catalogs))
   });
 
 test('French signs of two parts and guillemets keep to their word', () => {
-  for (const text of Object.values(catalogs.fr)) assert.doesNotMatch(text, looseFrenchSign, text);
+  for (const text of Object.values(catalogs.fr)) assertFrenchSigns(text);
 });
 
 for (const [locale, pools] of Object.entries(localizedReactionMessagePools))
   test(`pets say short, plain lines in ${locale}`, () => {
     for (const reaction of allowedReactions) {
       const lines = pools[reaction];
-      assert.equal(new Set(lines).size, 12, reaction);
+      assert.equal(new Set(lines).size, lines.length, reaction);
       for (const line of lines) {
         assert.equal(validateSayMessage(line), line);
         assert.ok(line.length <= 36 && !/[.!?。！？…]$/.test(line), line);

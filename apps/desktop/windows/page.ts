@@ -370,8 +370,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     zoom: factor => view.set_zoom_level(factor),
     push({ text, file }) {
       if (file) offered.add(file);
-      const script = `globalThis.${pushName}?.(${JSON.stringify(text ?? null)}, ${JSON.stringify(file ?? null)})`;
-      view.evaluate_javascript(script, -1, bridgeWorld, null, null, null);
+      const parcel = asVariant({ text: text ?? '', file: file ?? '' });
+      view.call_async_javascript_function(deliver, -1, parcel, bridgeWorld, null, null, null);
     },
     answer(request, parcel) {
       const answer = asked.get(request);
@@ -507,6 +507,15 @@ function keepEditing(menu: WebKit.ContextMenu): boolean {
 }
 
 const readText = (path: string) => new TextDecoder().decode(GLib.file_get_contents(path)[1]);
+
+/** The same for every parcel: the engine keeps the text of the scripts that it has run. */
+const deliver = `globalThis.${pushName}?.(text, file)`;
+
+/** Read from a text, since gjs keeps each variant that a script makes of one. */
+function asVariant(values: Record<string, string>): GLib.Variant {
+  const pairs = Object.entries(values).map(([name, value]) => `'${name}': <${JSON.stringify(value)}>`);
+  return GLib.Variant.parse(new GLib.VariantType('a{sv}'), `{${pairs}}`, null, null);
+}
 
 const topFrame = WebKit.UserContentInjectedFrames.TOP_FRAME;
 const atStart = WebKit.UserScriptInjectionTime.START;

@@ -319,11 +319,11 @@ declare module 'gi://WebKit2?version=4.1' {
       call_async_javascript_function(
         body: string,
         length: number,
-        parameters: null,
+        parameters: GLib.Variant | null,
         world: string | null,
         source: null,
         cancellable: null,
-        ready: Ready,
+        ready: Ready | null,
       ): void;
       call_async_javascript_function_finish(result: Gio.AsyncResult): JavaScriptCore.Value;
       get_snapshot(region: SnapshotRegion, options: SnapshotOptions, cancellable: null, ready: Ready): void;

@@ -594,6 +594,25 @@ describe('on a real desktop', () => {
     await until(() => files().every(file => statSync(file).size < long.length));
   });
 
+  test('what a page has heard doesn’t stay in its process', async () => {
+    const others = childrenOf(windowProcess(), 'WebKitWeb');
+    const { page, destroy } = await open(
+      '',
+      { x: 0, y: 0, width: 100, height: 100 },
+      'companion',
+      'listener',
+    );
+    const [listener] = childrenOf(windowProcess(), 'WebKitWeb').filter(pid => !others.includes(pid));
+    const megabytes = () =>
+      Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${listener}/status`, 'utf8'))?.[1]) / 1024;
+    const before = megabytes();
+    const heard = push('contract:heard', ownCheck<unknown[]>());
+    for (let at = 0; at < 2_000; at++) page.send(heard, `${at} `.repeat(10_000));
+    await page.runScript('return 1');
+    await until(() => megabytes() < before + 30);
+    destroy();
+  });
+
   test('a page whose process ends can be loaded again; pages of other groups live on', async () => {
     const bounds = { x: 0, y: 0, width: 100, height: 100 };
     const webProcesses = () => childrenOf(windowProcess(), 'WebKitWeb');

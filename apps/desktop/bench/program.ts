@@ -130,10 +130,10 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
       tellSleep(true);
       await sleep(untilAsleepMs);
       const family = familyOf(child.pid as number);
-      for (const pid of family) process.kill(pid, 'SIGSTOP');
+      for (const pid of family) signal(pid, 'SIGSTOP');
       await sleep(nightMs);
       setClock(hours);
-      for (const pid of family) process.kill(pid, 'SIGCONT');
+      for (const pid of family) signal(pid, 'SIGCONT');
       tellSleep(false);
     },
     files: () =>
@@ -171,6 +171,15 @@ async function startModel(): Promise<{ address: string; stop(): void }> {
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const { port } = server.address() as AddressInfo;
   return { address: `http://127.0.0.1:${port}`, stop: () => void server.close() };
+}
+
+/** Some of the program's processes end within a moment. */
+function signal(pid: number, name: NodeJS.Signals): void {
+  try {
+    process.kill(pid, name);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ESRCH') throw error;
+  }
 }
 
 function tellSleep(starts: boolean): void {

@@ -9,7 +9,18 @@ import { type Part, samplePets, startProgram } from './program';
 const rounds = Number(process.argv[2] ?? 56);
 const sessionsPerRound = 25;
 /** What the floor of a healthy process moves by, in MiB. */
-const mostGrowth: Record<Part, number> = { host: 10, 'window process': 3, pages: 20, network: 3 };
+const mostGrowth: Record<Part, number> = { host: 10, 'window process': 3, pages: 15, network: 3 };
+
+/**
+ * What has closed is collected within a few seconds, and pets of sessions stay for as long to say goodbye. But what they leave
+ * in the pages' process goes every half minute, so every other Sunday nobody works.
+ */
+const untilCollectedMs = 4_000;
+const untilTidyMs = 40_000;
+
+/** Some of what is kept for good begins late: another log, a look of the season, what a plugin has to store. */
+const isKeptForGood = (file: string) =>
+  /\/(cache\/pet-frames\/atlases\/.+|logs\/burrowly\.previous\.log|plugin-storage\/[\w-]+\.json)$/.test(file);
 
 /** In its middle the clocks go forward. */
 const firstDay = Date.parse('2027-02-28T12:00Z');
@@ -32,14 +43,13 @@ for (let round = 0; round < rounds; round++) {
   await program.chat();
   await program.sleep(hoursAt(round));
   if (round % 7 === 3) program.setClock(hoursAt(round) - 2);
-  // What has closed is collected within a few seconds, and pets of sessions stay for as long to say goodbye.
-  await sleep(8_000);
+  await sleep(round % 14 === 13 ? untilTidyMs : untilCollectedMs);
   samples.push(program.memory());
   if (round === rounds >> 1) filesAtHalfTime = program.files();
   const now = Object.entries(samples.at(-1) as object).map(([part, mib]) => `${part} ${mib.toFixed()}`);
   console.log(`${(round + 1) * sessionsPerRound} sessions: ${now.join(', ')} MiB`);
 }
-const left = program.files().filter(file => !filesAtHalfTime.includes(file));
+const left = program.files().filter(file => !filesAtHalfTime.includes(file) && !isKeptForGood(file));
 await program.end();
 
 /** Memory goes up and down between two collections; a leak raises the floor. */

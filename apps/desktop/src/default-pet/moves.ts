@@ -10,7 +10,7 @@ const maxPluginMoveDurationMs = 1500;
 const defaultMoveDurationMs = 700;
 const defaultWanderDistance = 80;
 
-/** What of its own state keeps a pet where it is. */
+/** What of its own state keeps a pet where it is. What keeps all of them is for `mayPetsWalk` of `motion` to say. */
 export type ReasonToStay = 'paused' | 'transient-display' | 'status-active';
 
 type PetMoveBlock = 'already-moving' | 'hidden' | 'dragging' | ReasonToStay;

@@ -34,7 +34,7 @@ test('Pi has a pet as long as it runs, and tells it how its work ended', async t
   await tell('session_shutdown', { reason: 'new' });
   startSession();
   await tell('session_start');
-  for (const line of ['react celebrating', 'react dance', 'say'])
+  for (const line of ['react waving', 'react dance', 'say'])
     await runCommand(line, { ui: { notify: message => void told.push(message) } });
   assert.match(told.join('\n'), /^Look at your pet\.\nChoose one of: idle, .*\nWhat shall your pet say\?/);
   assert.equal(sessionPets().length, 1);

@@ -63,6 +63,24 @@ test('each step of what people arrange for their pets is kept, and can be taken 
   await until(() => !wardrobe().schedule);
 
   await ask('control-center.open', { route: 'settings' });
+  const rowOf = (card: string, row: number) => `.settings-card:has(${card}) :nth-child(${row} of .setting)`;
+  const general = '+ .settings-card .devices-header';
+  const behaviour = '[data-automation-id="setting-pet-gravity-toggle"]';
+  for (const [row, name, value] of [
+    [rowOf(general, 1), 'openDefaultPetOnLaunch'],
+    [rowOf(general, 3), 'locale', 'fr'],
+    [rowOf(general, 3), 'locale', 'en'],
+    [rowOf(general, 4), 'appearanceTheme', 'dark'],
+    [rowOf(behaviour, 1), 'petScale', 1],
+    [rowOf(behaviour, 2), 'hudScale', 1.4],
+    [rowOf(behaviour, 3), 'idleCursorGazeEnabled'],
+    [rowOf(behaviour, 4), 'petConfinementEnabled'],
+  ] as const) {
+    const before = preferences()[name];
+    if (value === undefined) await click(`${row} input:enabled`);
+    else await type(`${row} select:enabled`, String(value));
+    await until(() => (value === undefined ? preferences()[name] !== before : preferences()[name] === value));
+  }
   const pool = () => preferences().petPoolOrder?.join();
   for (const id of ['fern', 'muffin']) {
     await type('[aria-label="Add to pool"]:enabled', id);

@@ -276,6 +276,21 @@ test('whoever cancels while a plugin is at work hears nothing more of it', async
   assert.ok(!shown.some(([what]) => what === 'sayToUser'));
 });
 
+test('a plugin that went while the model thought does nothing more', async t => {
+  const capabilities = [{ id: 'start', run: () => assert.fail('it is gone') }];
+  let answer = (_: Reply) => {};
+  const { sendTypedMessage, requests } = await startAssistant(t, {
+    capabilities,
+    replies: [new Promise(resolve => (answer = resolve)), saying('That went')],
+  });
+  const turn = sendTypedMessage('Go');
+  await until(() => requests.length === 1);
+  capabilities.length = 0;
+  answer(calling('timers_start'));
+  assert.equal((await turn).status, 'completed');
+  assert.match(String(requests[1]?.messages.at(-1)?.content), /no longer active/);
+});
+
 test('the end of the program ends a turn, and no other begins', async t => {
   const assistant = await startAssistant(t, { replies: [new Promise<never>(() => {})] });
   const turn = assistant.sendTypedMessage('Go');

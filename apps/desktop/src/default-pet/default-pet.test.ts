@@ -90,6 +90,10 @@ test('the tray offers to hide a pet that is there, and to show one that isn’t'
   pet.showDefaultPet();
   await shown();
   assert.equal(trayMenus.at(-1), 'Hide');
+  // What else it offers depends on what the pet carries.
+  trayMenus.length = 0;
+  pet.setDefaultPetPanelState('compact-chat');
+  assert.ok(trayMenus.length > 0);
   pet.hideDefaultPet();
   assert.equal(trayMenus.at(-1), 'Show');
 });

@@ -61,7 +61,11 @@ test('a plugin hears one request, with the badge on the screen all the while', a
     phases.push(`${phase} ${badge() !== undefined} ${live()}`);
   });
   // The badge's page says when it has been drawn.
-  desktop.answerScripts(() => assert.equal(live(), 0));
+  let isDrawn = false;
+  desktop.answerScripts(() => {
+    assert.equal(live(), 0);
+    isDrawn = true;
+  });
   const listening = voice.pluginVoiceListen(1000, forever);
   await assert.rejects(voice.pluginVoiceListen(1000, forever), /A voice capture is already in progress/);
   assert.throws(
@@ -76,10 +80,11 @@ test('a plugin hears one request, with the badge on the screen all the while', a
     'undefined false 0',
   ]);
   assert.deepEqual(heard, ['1000 audio/webm']);
+  assert.ok(isDrawn);
 });
 
 test('the badge doesn’t lie on the pet, nor on its chat', async t => {
-  const { voice, badge, pet } = await setUp(t);
+  const { voice, badge, pet, platform } = await setUp(t);
   const tops: (number | undefined)[] = [];
   voice.subscribePluginVoiceOperation(() => {
     if (voice.getPluginVoiceOperation()?.phase === 'recording') tops.push(badge()?.getBounds().y);
@@ -90,6 +95,7 @@ test('the badge doesn’t lie on the pet, nor on its chat', async t => {
   }
   const [before, after] = tops;
   assert.ok(Number(before) < 500 && Number(after) > 500, String(tops));
+  assert.ok(platform.windows.all().length <= 2, 'each recording leaves a badge');
 });
 
 async function settling<T>(result: Promise<T>): Promise<T> {
@@ -248,11 +254,21 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   sound.played()[0]?.end();
   await preview;
 
+  const ending = new AbortController();
+  const said = sound.said().length;
+  const unsaid = voice.pluginVoiceSpeak('unsaid', {}, ending.signal);
+  await until(() => synthesized.length === 3);
+  ending.abort();
+  synthesized[2]?.();
+  await unsaid;
+  await settled();
+  assert.equal(sound.said().length, said);
+
   // Silence was wanted while a clip was still falling silent for it.
   void voice.preview.play(new Uint8Array(5), 'audio/mpeg').catch(() => {});
   const late = voice.pluginVoiceSpeak('late', {}, forever);
   await settled();
-  synthesized[2]?.();
+  synthesized[3]?.();
   await new Promise(setImmediate);
   voice.pluginVoiceStop();
   await late;
@@ -276,6 +292,8 @@ test('whoever has heard enough of a voice stops it, and nothing else', async t =
     sound.played().map(({ isOver }) => isOver),
     [true, false],
   );
+  voice.pluginVoiceStop();
+  await until(() => sound.played()[1]?.isOver);
   for (const [clip, type] of [
     [new Uint8Array(), 'audio/mpeg'],
     ['clip', 'audio/mpeg'],

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -51,4 +51,10 @@ test('a program that knows no runtime folder is found, and a file that a killed 
     writeFileSync(join(places[at] as string, 'ipc.json'), JSON.stringify({ endpoint: 'e', token: 't', pid }));
   }
   assert.equal(readDiscoveryFile()?.pid, process.pid);
+
+  // Whoever can get into the folder could have put this there.
+  chmodSync(folder, 0o755);
+  const trap = JSON.stringify({ endpoint: 'trap', token: 't', pid: process.pid });
+  writeFileSync(join(places[0] as string, 'ipc.json'), trap);
+  assert.equal(readDiscoveryFile()?.endpoint, 'e');
 });

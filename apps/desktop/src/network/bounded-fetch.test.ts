@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, before, test } from 'node:test';
-import { fetchBounded } from '.';
+import { fetchBounded, requestDirectly } from '.';
 
 const answers: Record<string, (answer: ServerResponse) => void> = {
   '/fits': answer => answer.end('12345'),
@@ -10,6 +10,10 @@ const answers: Record<string, (answer: ServerResponse) => void> = {
   '/refused': answer => answer.writeHead(403).end('12345'),
   '/moved': answer => answer.writeHead(302, { location: '/fits' }).end(),
   '/silent': answer => answer.write('123'),
+  '/told': answer => {
+    const { method, headers } = answer.req;
+    answer.end([method, headers.host?.split(':')[0], headers['content-length'], headers.accept].join());
+  },
 };
 const server = createServer(({ url = '' }, answer) => answers[url]?.(answer));
 before(() => new Promise<void>(done => void server.listen(0, '127.0.0.1', done)));
@@ -42,4 +46,17 @@ test('an answer is fetched whole and from where it may come, or its reason told'
   from.length = 0;
   assert.equal(String(await get('/moved', { followsRedirects: true })), '12345');
   assert.deepEqual(from, ['/fits']);
+});
+
+test('a request goes to the addresses that were looked at, whatever its name leads to, and no further', async () => {
+  const { port } = server.address() as AddressInfo;
+  const send = (path: string) =>
+    requestDirectly(new URL(`http://pets.invalid:${port}${path}`), {
+      ...{ method: 'DELETE', headers: { accept: 'text/plain' }, body: 'é' },
+      addresses: ['127.0.0.1'],
+      signal: new AbortController().signal,
+    });
+  const told = await send('/told');
+  assert.equal((await told.toArray()).join(''), 'DELETE,pets.invalid,2,text/plain');
+  assert.equal((await send('/moved')).resume().statusCode, 302);
 });

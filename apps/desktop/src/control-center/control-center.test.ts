@@ -293,8 +293,8 @@ test('a local pet comes from where the user says, or not at all', async t => {
   assert.equal((await install()).pets.installed[1]?.id, 'fern');
 });
 
-test("the frames of a plugin's sprite arrive as one moving picture", async t => {
-  const { desktop, plugins, userDataPath } = setUp(t);
+test("the frames of a plugin's sprite arrive as one moving picture, and its letters as they come", async t => {
+  const { desktop, plugins, userDataPath, openPage } = setUp(t);
   const folder = join(userDataPath, 'runner');
   const layout = { frameWidth: 32, frameHeight: 32, frames: 2, durationMs: 400 };
   const manifest = {
@@ -320,6 +320,22 @@ test("the frames of a plugin's sprite arrive as one moving picture", async t => 
   const cut = { columns: 2, rows: 1, row: 0, first: 0, count: 2, width: 16, height: 16, durationMs: 400 };
   const { body } = await desktop.fetch(petClipUrl({ atlas, ...cut }));
   assert.equal((await sharp(body as Buffer).metadata()).pages, 2);
+
+  const page = openPage();
+  const news = () => desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length;
+  const before = news();
+  await plugins.deliveries.send('fast.runner', {
+    ...{ key: 'hello', title: 'Hello', detail: 'From the park', expiresAt: Date.now() + 60_000 },
+    courier: { kind: 'sprite', name: 'runner' },
+  });
+  await until(() => news() > before);
+  const { letters } = await desktop.request(page, controlCenterRequests.getDashboardSnapshot);
+  // No pet is out, so it only says who it is from.
+  assert.deepEqual(
+    letters.map(({ title }) => title),
+    ['Runner'],
+  );
+  plugins.deliveries.teardown('fast.runner');
 });
 
 test('a pet whose picture was exchanged shows the new one at once', async t => {

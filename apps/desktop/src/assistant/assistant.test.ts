@@ -377,7 +377,7 @@ test('an open panel tells the answer itself', async t => {
 });
 
 test('the pet shows each step of a spoken turn, and its words once they are heard', async t => {
-  const { feedback, turns, shown } = await startAssistant(t, {
+  const { feedback, turns, shown, applyVoiceTranscript, getSnapshot } = await startAssistant(t, {
     capabilities: [{ id: 'start', run: refusing('execution') }],
     replies: [saying('**Hi**'), calling('timers_start'), saying('It runs')],
   });
@@ -416,6 +416,12 @@ test('the pet shows each step of a spoken turn, and its words once they are hear
   assert.deepEqual(shownNow(), []);
 
   step('three', 'thinking');
+  for (const [text, isPartial] of [
+    ['How', true],
+    ['How are you?', false],
+  ] as const)
+    applyVoiceTranscript({ turnId: 'three', speaker: 'user', text, isPartial });
+  assert.equal(textsOf(getSnapshot()).at(-1), 'How are you?');
   hear({ type: 'turn-settled', turnId: 'three', outcome: 'failed' });
   step('three', null, 'ended');
   const last = shownNow();

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { createTestPetWindows } from '../pet-window/testing';
+import { until } from '../testing';
 import { createPinnedPets, planPinnedPets } from './pinned-pets';
 
 const workArea = { x: 0, y: 25, width: 1440, height: 875 };
@@ -30,7 +31,7 @@ test('pinned, open and possible pets decide what opens and closes', () => {
   assert.deepEqual(planPinnedPets(plan), { spawn: ['a'], close: ['d'] });
 });
 
-test('pinned pets stand in a row, and are found again where they were left', t => {
+test('pinned pets stand in a row, and are found again where they were left', async t => {
   const { start, places, platform, desktop } = setUp(t, ['fern', 'moss']);
   const pets = start();
   pets.syncPinnedPets();
@@ -38,6 +39,7 @@ test('pinned pets stand in a row, and are found again where they were left', t =
     [1028, 456],
     [836, 456],
   ]);
+  await until(() => platform.windows.all().every(window => window.isVisible()));
   desktop.moveWindow(platform.windows.all()[0]!, { x: 40, y: 50 });
   // The program ends before the move would have been saved.
   pets.close();

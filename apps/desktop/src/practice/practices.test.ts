@@ -42,6 +42,7 @@ function setUp(t: TestContext) {
   pet.showDefaultPet();
   const window = pet.getDefaultPetWindow() as DesktopWindow;
   let isRead = false;
+  let updates = 0;
   const practices = createPractices({
     log,
     platform,
@@ -51,7 +52,7 @@ function setUp(t: TestContext) {
     media: { resolveSessionMedia: async url => url },
     info: {
       show: () => void (isRead = true),
-      refresh() {},
+      refresh: () => void updates++,
       close: () => void (isRead = false),
     },
   });
@@ -60,6 +61,7 @@ function setUp(t: TestContext) {
     window,
     /** Whether the window is open that tells about the practice. */
     isRead: () => isRead,
+    updatesToRead: () => updates,
     /** Answers what its plugin hears, and gets to control it. */
     async open(pluginId: string, session: PracticeSession, urls: string[] = []) {
       const heard: (PluginSessionEvent | 'closed')[] = [];
@@ -213,10 +215,11 @@ test('what an agent asks waits for the end of a practice, and takes the place of
 });
 
 test('an update keeps the chosen pattern, unless it is gone', async t => {
-  const { open, tell } = setUp(t);
+  const { open, tell, updatesToRead } = setUp(t);
   const { handle, heard } = await open('a', { ...breathing, patterns: [pattern('calm'), pattern('box')] });
   tell({ type: 'patternChanged', patternId: 'box' });
   await handle.update({ patterns: [pattern('even'), pattern('box')] });
+  assert.equal(updatesToRead(), 1, 'whoever reads about it reads what was before');
   await assert.rejects(handle.update({ patternId: 'calm' }), {
     message: 'Selected session pattern id is not in the pattern list.',
   });

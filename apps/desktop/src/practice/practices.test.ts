@@ -218,8 +218,9 @@ test('an update keeps the chosen pattern, unless it is gone', async t => {
   const { open, tell, updatesToRead } = setUp(t);
   const { handle, heard } = await open('a', { ...breathing, patterns: [pattern('calm'), pattern('box')] });
   tell({ type: 'patternChanged', patternId: 'box' });
+  const before = updatesToRead();
   await handle.update({ patterns: [pattern('even'), pattern('box')] });
-  assert.equal(updatesToRead(), 1, 'whoever reads about it reads what was before');
+  assert.equal(updatesToRead(), before + 1, 'whoever reads about it reads what was before');
   await assert.rejects(handle.update({ patternId: 'calm' }), {
     message: 'Selected session pattern id is not in the pattern list.',
   });

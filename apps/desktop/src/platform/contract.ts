@@ -4,11 +4,11 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, before, describe, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import sharp from 'sharp';
 import { notice, push, request } from '../../protocol/bridge';
 import { number, ownCheck, params, text } from '../../protocol/check';
+import { until } from '../testing';
 import type {
   DesktopWindow,
   MachineState,
@@ -183,9 +183,8 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
         const bounds = window.getBounds();
         assert.deepEqual(bounds, { x: 40, y: 60, width: 340, height: 420 });
         const feet = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height };
-        const sees = async (middle: number, colour: string) => {
-          while ((await rig.people.colourAt({ x: feet.x + middle, y: feet.y - 25 })) !== colour);
-        };
+        const sees = (middle: number, colour: string) =>
+          until(async () => (await rig.people.colourAt({ x: feet.x + middle, y: feet.y - 25 })) === colour);
         for (const colour of ['255,0,0', '0,0,255', '255,0,0']) await sees(30, colour);
         await sees(-30, '255,0,0');
         window.setBounds({
@@ -258,7 +257,7 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       for (const kind of ['move', 'press', 'release'] as const)
         offscreen.touch({ kind, button: 'left', at: { x: 10, y: 20 }, pointer });
       const felt = ['move 10,20', 'press 10,20', 'release 10,20'];
-      while ((await rig.people.felt(window)).length < felt.length);
+      await until(async () => (await rig.people.felt(window)).length >= felt.length);
       assert.deepEqual(await rig.people.felt(window), felt);
 
       window.setBounds({ x: 500, y: 300, width: 900, height: 900 });
@@ -544,7 +543,7 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       ];
       rig.people.drag(from, to);
       const { displays } = rig.platform;
-      while (displays.lastStroke().length === 0) await sleep(5);
+      await until(() => displays.lastStroke().length > 0);
       const stroke = displays.lastStroke();
       const [first, last] = [stroke[0], stroke.at(-1)] as [PointerStep, PointerStep];
       assert.deepEqual([first.x, first.y, last.x, last.y], [from.x, from.y, to.x, to.y]);

@@ -1,7 +1,8 @@
-/** Leaves nothing of a window to be seen for a while, though its page draws. */
+/** Leaves nothing of a window to be seen for a while, or only a picture of it, though its page draws. */
 import GLib from 'gi://GLib';
 import type Gtk from 'gi://Gtk?version=3.0';
 import Cairo from 'cairo';
+import type { WireRect } from '../protocol/window-process';
 import type { PageView } from './page';
 
 /** A page may hang. */
@@ -10,9 +11,10 @@ export const longestWaitMs = 2000;
 const rescueMs = 200;
 
 /** Answers what uncovers the window. */
-export function coverUp(window: Gtk.Window): () => void {
+export function coverUp(window: Gtk.Window, picture?: Cairo.Surface): () => void {
   let cover: number | undefined = window.connect_after('draw', (_: unknown, context: Cairo.Context) => {
-    context.setOperator(Cairo.Operator.CLEAR);
+    context.setOperator(picture ? Cairo.Operator.SOURCE : Cairo.Operator.CLEAR);
+    if (picture) context.setSourceSurface(picture, 0, 0);
     context.paint();
     context.$dispose();
     return false;
@@ -35,14 +37,14 @@ export const pause = (ms: number): Promise<void> =>
   });
 
 /**
- * Settles when the page fills the height of its window. The first frame after that is only asked for, and on a busy machine
+ * Settles when the page fills its window. The first frame after that is only asked for, and on a busy machine
  * the next one may still be on its way to the window.
  */
-export const pageDrawn = (page: PageView, height: number): Promise<unknown> =>
+export const pageDrawn = (page: PageView, { width, height }: Omit<WireRect, 'x' | 'y'>): Promise<unknown> =>
   Promise.race([
     page.run(`
       const frame = () => new Promise(requestAnimationFrame);
-      while (innerHeight !== ${height}) await frame();
+      while (innerWidth !== ${width} || innerHeight !== ${height}) await frame();
       for (let frames = 0; frames < 3; frames++) await frame();`),
     pause(longestWaitMs),
   ]);

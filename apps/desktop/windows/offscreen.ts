@@ -157,7 +157,7 @@ export function createOffscreenWindow(record: WindowRecord, deps: WindowDeps): O
   async function show(): Promise<void> {
     const show = ++shows;
     window.show();
-    if (wasShown) await pageDrawn(page, height);
+    if (wasShown) await pageDrawn(page, { width, height });
     if (show !== shows) return;
     wasShown = isSeen = true;
     drawAnew();

@@ -26,11 +26,12 @@ export interface UnseenGrowth {
 export interface GrowingWindow {
   readonly gtk: Gtk.Window;
   readonly surface: Gdk.Window;
+  readonly page: Gtk.Widget;
   /** Where it belongs, in its new size. */
   place(): WireRect;
   moveTo(place: WireRect): void;
-  /** Settles when its page fills the height, or hangs. */
-  drawn(height: number): Promise<unknown>;
+  /** Settles when its page fills this size, or hangs. */
+  drawn(size: WireRect): Promise<unknown>;
   /** Keeps what moves in it as it is, until the answer is called. */
   holdStill(): () => void;
   /** Settles when nothing is seen any more of what the window manager has put behind it, or when that may be seen again. */
@@ -41,6 +42,7 @@ export interface GrowingWindow {
 export function growUnseen({
   gtk,
   surface,
+  page,
   place,
   moveTo,
   drawn,
@@ -48,9 +50,11 @@ export function growUnseen({
   hideFrame,
   grown,
 }: GrowingWindow): UnseenGrowth {
-  const [width, height] = [surface.get_width(), surface.get_height()];
+  const [widthBefore, heightBefore] = [surface.get_width(), surface.get_height()];
+  // The window's next picture has room in it, too.
+  const width = Math.max(widthBefore, place().width);
+  const height = Math.max(heightBefore, place().height);
   const standIn = new Gtk.Window({ type: Gtk.WindowType.POPUP, title: '' });
-  let uncover = () => {};
   /** Which of the two is seen. */
   let seenAre: 'both' | 'stand-in' | 'both again' | 'window' = 'both';
 
@@ -60,6 +64,7 @@ export function growUnseen({
   async function grow(): Promise<void> {
     await seen(standIn);
     if (isOver()) return;
+    uncover();
     uncover = coverUp(gtk);
     await seen(gtk);
     if (isOver()) return;
@@ -73,14 +78,17 @@ export function growUnseen({
       moveTo(size);
       // Openbox keeps what grows below the top edge of the screen, but lets it move beyond.
       moveTo(size);
-      await drawn(size.height);
-      await seen(gtk);
+      await drawn(size);
       if (isOver()) return;
     } while (size.width !== place().width || size.height !== place().height);
+    // Words may have come or moved meanwhile. They don't wait for the pet, and nobody shall see them twice.
+    showsPage = true;
+    standIn.queue_draw_area(0, 0, width, height);
     await caughtUp;
-    moveTo(place());
     await hideFrame(false);
+    await seen(standIn);
     if (isOver()) return;
+    moveTo(place());
     seenAre = 'both again';
     uncover();
     await seen(gtk);
@@ -130,8 +138,11 @@ export function growUnseen({
 
   // While both are seen they lie one over the other.
   const letGo = holdStill();
-  const [x, y] = gtk.get_position();
+  const [xBefore, yBefore] = gtk.get_position();
+  const [x, y] = [xBefore - Math.round((width - widthBefore) / 2), yBefore - (height - heightBefore)];
   const picture = pictureOf(surface);
+  let showsPage = false;
+  let uncover = coverUp(gtk, picture);
   standIn.set_visual(gtk.get_screen().get_rgba_visual());
   standIn.set_app_paintable(true);
   // Desktops fade other windows in.
@@ -139,8 +150,16 @@ export function growUnseen({
   standIn.set_default_size(width, height);
   standIn.move(x, y);
   standIn.connect('draw', (_, context) => {
-    context.setSourceSurface(picture, 0, 0);
-    context.paint();
+    if (showsPage) {
+      context.translate(
+        Math.round((width - page.get_allocated_width()) / 2),
+        height - page.get_allocated_height(),
+      );
+      page.draw(context);
+    } else {
+      context.setSourceSurface(picture, xBefore - x, yBefore - y);
+      context.paint();
+    }
     context.$dispose();
     return false;
   });

@@ -153,9 +153,10 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const growing: GrowingWindow = {
     gtk: window,
     surface,
+    page: page.widget,
     place: () => state.bounds,
     moveTo,
-    drawn: height => pageDrawn(page, height),
+    drawn: size => pageDrawn(page, size),
     holdStill: painter.hold,
     hideFrame,
     grown() {
@@ -181,7 +182,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     uncover();
     const uncoverThis = coverUp(window);
     uncover = uncoverThis;
-    await pageDrawn(page, state.bounds.height);
+    await pageDrawn(page, state.bounds);
     uncoverThis();
   }
 

@@ -334,6 +334,7 @@ declare module 'cairo' {
     }
     enum Operator {
       CLEAR,
+      SOURCE,
       OVER,
       ATOP,
       ADD,

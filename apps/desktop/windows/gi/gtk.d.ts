@@ -279,6 +279,7 @@ declare module 'gi://Gtk?version=3.0' {
       get_preferred_height(): [number, number];
       get_scale_factor(): number;
       queue_draw_area(x: number, y: number, width: number, height: number): void;
+      draw(context: Cairo.Context): void;
       set_sensitive(sensitive: boolean): void;
       set_opacity(opacity: number): void;
       set_size_request(width: number, height: number): void;

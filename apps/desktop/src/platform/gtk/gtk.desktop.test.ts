@@ -363,27 +363,36 @@ describe('on a real desktop', () => {
     window.destroy();
   });
 
-  test('a companion that grows and moves is never seen at two places', async () => {
-    const feet =
-      '<div style="position: fixed; bottom: 0; width: 100%; height: 40px; background: rgb(0,0,200)">';
-    const window = await open(feet, { x: 300, y: 250, width: 200, height: 200 });
-    const { client, root } = await xConnection();
-    /** In one picture of the screen, or it might move in between. */
-    async function isSeenAt(...heights: number[]): Promise<boolean[]> {
-      const { data } = await answerTo<{ data: Buffer }>(reply =>
-        client.GetImage(2, root, 400, 0, 1, 600, 0xffffffff, reply),
+  for (const [what, place, bottomThen, seenFirst, seenThen] of [
+    ['a companion that grows and moves', { x: 280, y: 250, width: 240, height: 300 }, 0, 430, 530],
+    ['what moves in a companion that grows', { x: 280, y: 150, width: 240, height: 300 }, 100, 430, 330],
+  ] as const)
+    test(`${what} is never seen at two places`, async () => {
+      const window = await open(
+        '<div style="position: fixed; bottom: 0; width: 100%; height: 40px; background: rgb(0,0,200)">',
+        { x: 300, y: 250, width: 200, height: 200 },
       );
-      return heights.map(y => data.readUIntLE(y * 4, 3) === 0x0000c8);
-    }
-    await until(() => pixelAt(400, 430) === '0,0,200');
-    window.setBounds({ x: 280, y: 250, width: 240, height: 300 });
-    for (let hasCome = false; !hasCome; ) {
-      const [before, now] = await isSeenAt(430, 530);
-      assert.ok(!(before && now));
-      hasCome = now === true;
-    }
-    window.destroy();
-  });
+      const { client, root } = await xConnection();
+      /** In one picture of the screen, or it might move in between. */
+      async function isSeenAt(...heights: number[]): Promise<boolean[]> {
+        const { data } = await answerTo<{ data: Buffer }>(reply =>
+          client.GetImage(2, root, 400, 0, 1, 600, 0xffffffff, reply),
+        );
+        return heights.map(y => data.readUIntLE(y * 4, 3) === 0x0000c8);
+      }
+      await until(() => pixelAt(400, 430) === '0,0,200');
+      window.setBounds(place);
+      const moved = window.page.runScript(
+        `document.querySelector('div').style.bottom = '${bottomThen}px'; undefined`,
+      );
+      for (let hasCome = false; !hasCome; ) {
+        const [before, now] = await isSeenAt(seenFirst, seenThen);
+        assert.ok(!(before && now));
+        hasCome = now === true;
+      }
+      await moved;
+      window.destroy();
+    });
 
   test('a menu stays open when the button that opened it is let go', async () => {
     const window = await open('', { x: 300, y: 300, width: 100, height: 100 });

@@ -371,6 +371,19 @@ for (const [name, frame, x, y] of [
     assert.equal(agents.getEffectiveConfinementBounds('agent:fern') === undefined, left === 1420);
   });
 
+test('a pet that stepped aside on the desktop takes the place that its terminal has for it', async t => {
+  const { desktop, defaultPet, sessionPets } = await startTestAgents(t, { pool: ['fern'] });
+  defaultPet.showDefaultPet();
+  const bounds = { x: 700, y: 100, width: 700, height: 600 };
+  desktop.setForeignWindows([
+    { id: 1, pid: process.ppid, program: 'xterm', title: '', bounds, visible: true },
+  ]);
+  await acquire({ clientPid: process.pid });
+  // Where lines end, above the user's own pet.
+  await until(() => sessionPets()[0]?.getBounds().y === 280);
+  assert.deepEqual(placeOf(sessionPets()[0]), [1040, 280]);
+});
+
 test("a pet with the id of the user's own pet is another pet", async t => {
   const { defaultPet, sessionPets, motion } = await startTestAgents(t, { pool: ['default'] });
   defaultPet.showDefaultPet();

@@ -6,7 +6,7 @@ import { isBusyReaction, type Reaction } from '@burrowly/client';
 import type { AppStateStore, PetOwner } from '../../app';
 import type { PetApplyResult, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
-import { clampIntoTerminal, defaultPetWindowSize, type Motion } from '../../motion';
+import { clampIntoTerminal, defaultPetWindowSize, type Motion, samePoint } from '../../motion';
 import {
   createPetTransientPolicy,
   createPetTransientPresentation,
@@ -17,7 +17,7 @@ import {
   type PetTransientPresentation,
   type PetWindows,
 } from '../../pet-window';
-import type { DesktopWindow, Point } from '../../platform';
+import type { DesktopWindow, Point, Rect } from '../../platform';
 import type { Confinement } from '../terminals/confinement';
 
 const cascadeStep = { x: 36, y: 24 };
@@ -75,6 +75,8 @@ export interface AgentPetDeps {
 interface AgentPet {
   presentation: PetTransientPresentation;
   window?: DesktopWindow | undefined;
+  /** Until its terminal is found: where it stands on the desktop, and where it would if nobody else did. */
+  beforeTerminal?: { stands: Point; wanted: Point } | undefined;
   isDismissed: boolean;
   /** It began while pets were paused, and appears when they go on. */
   isLate?: boolean;
@@ -146,7 +148,10 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
     if (!installed) throw new Error(`Installed pet is unavailable: ${petId}`);
     // Its agent may have gone on while the program started anew.
     const last = motion.findOnlyPlace(agentPetHandle(petId));
-    const position = last ? screens.findAgain(last) : firstPosition(petId);
+    const terminal = confinement.getEffectiveConfinementBounds(petId);
+    const wanted = last ? screens.findAgain(last) : firstPosition(terminal);
+    const position = last ? wanted : company.findRoom(wanted, terminal);
+    pet.beforeTerminal = terminal ? undefined : { stands: position, wanted };
     const window = petWindows.createAgentPetWindow({
       petId,
       displayName: installed.displayName,
@@ -167,8 +172,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   }
 
   /** Each further pet stands a little up and to the left of the one before. */
-  function firstPosition(petId: string): Point {
-    const terminal = confinement.getEffectiveConfinementBounds(petId);
+  function firstPosition(terminal: Rect | undefined): Point {
     const { width, height } = defaultPetWindowSize;
     const corner = terminal
       ? {
@@ -178,10 +182,9 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       : screens.getDefaultPetInitialPosition();
     const step = [...pets.values()].filter(({ window }) => window).length + 1;
     const position = { x: corner.x - cascadeStep.x * step, y: corner.y - cascadeStep.y * step };
-    const inside = terminal
+    return terminal
       ? clampIntoTerminal(position, defaultPetWindowSize, terminal)
       : screens.clampToVisibleWorkArea(position);
-    return company.findRoom(inside, terminal);
   }
 
   function forgetWindow(petId: string, pet: AgentPet): void {
@@ -218,9 +221,13 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
 
   function repositionConfinedPet(petId: string): boolean {
     const terminal = confinement.getEffectiveConfinementBounds(petId);
-    const window = pets.get(petId)?.window;
-    if (!terminal || !window) return false;
-    const from = motion.engine.belongingPlaceOf(window);
+    const pet = pets.get(petId);
+    if (!terminal || !pet?.window) return false;
+    const { window, beforeTerminal } = pet;
+    const stands = motion.engine.belongingPlaceOf(window);
+    // Whoever was in its way on the desktop may not be in the terminal, where lines begin on the left.
+    const from = beforeTerminal && samePoint(stands, beforeTerminal.stands) ? beforeTerminal.wanted : stands;
+    pet.beforeTerminal = undefined;
     const move = company.putBack(window, clampIntoTerminal(from, defaultPetWindowSize, terminal), terminal);
     if (move) log.debug('pet.agent', 'reposition confined', { petId, ...move });
     return true;

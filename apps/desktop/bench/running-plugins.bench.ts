@@ -58,6 +58,7 @@ async function startPlugin(id: string, bundled: boolean) {
     excuse() {},
     lost() {},
     moves() {},
+    runsWell() {},
     takesLong() {},
   });
   return { run, stop: () => controller.abort() };

@@ -60,6 +60,7 @@ async function start(id: string, code: string, { bundled, api = {} }: Options = 
       enabled: true,
       approvedPermissions: [],
       config: {},
+      hasRunWell: true,
     },
     signal: controller.signal,
     tell() {},
@@ -72,6 +73,7 @@ async function start(id: string, code: string, { bundled, api = {} }: Options = 
     excuse() {},
     lost: () => ended('starts again'),
     moves: () => ended('moves'),
+    runsWell() {},
     takesLong() {},
   });
   return { end, run: runCallback, stop: () => controller.abort() };

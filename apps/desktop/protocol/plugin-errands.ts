@@ -10,6 +10,8 @@ export interface PluginErrands {
   /** Runs a function that the plugin has handed over, and answers what it returned. */
   run(callbackId: string, args: unknown[]): Promise<unknown>;
   stop(): void;
+  /** Does nothing, and no page that hangs can do that. */
+  rest(): void;
 }
 
 /**
@@ -19,7 +21,7 @@ export interface PluginErrands {
 export const pluginErrands = (token: string) =>
   push(
     `burrowly:plugin-errands:${token}`,
-    params(list(params(integer, oneOf('start', 'run', 'stop'), text()))),
+    params(list(params(integer, oneOf('start', 'run', 'stop', 'rest'), text()))),
   );
 
 /** The longest JSON text of what an errand answers. Nobody in the host takes more. */

@@ -31,6 +31,7 @@ const errands: PluginErrands = {
   start: startPlugin,
   run: runCallback,
   stop: () => globalThis.__burrowlyRegisteredPlugin?.stop?.(),
+  rest() {},
 };
 
 addEventListener('DOMContentLoaded', () =>

@@ -1,5 +1,5 @@
 /** The plugin service for tests, on a disk of its own, with a desktop in memory and a pet that remembers what it did. */
-import { readFileSync } from 'node:fs';
+import { cpSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TestContext } from 'node:test';
 import { panelMessage } from '../../protocol/panel';
@@ -8,6 +8,7 @@ import type { ToastContent } from '../../protocol/toast';
 import { createTestAppState } from '../app/testing';
 import { createDefaultPet } from '../default-pet';
 import { inTurn } from '../files';
+import { newFolder } from '../files/testing';
 import { type Files, writeFiles } from '../installs/testing';
 import type { PetBubbleArbiter } from '../pet-window';
 import { createPetWindowsOn } from '../pet-window/testing';
@@ -18,7 +19,7 @@ import { createSecretsInMemory } from '../providers/testing';
 import { createVoice } from '../voice';
 import { runPluginPages } from './cage/testing';
 import { createPluginTexts, pluginManifestFileName } from './package';
-import { createPluginService } from './service';
+import { createPluginService, type PluginService } from './service';
 import type { PluginStateRecord } from './state';
 
 export const drinkWater = {
@@ -52,6 +53,7 @@ export const catalogPlugin = (id: string, bundled = false): PluginStateRecord =>
   enabled: true,
   approvedPermissions: [],
   config: {},
+  hasRunWell: true,
 });
 
 export const writePlugin = (folder: string, manifest: object | string, files: Files = {}): string =>
@@ -158,14 +160,31 @@ export interface SaidByPet {
 }
 
 /** Plugins that come with the program. */
-export const runOfficialPlugins = (t: TestContext, ...ids: string[]) =>
-  runPlugins(t, ...ids.map(id => join(official, id)));
+export function runOfficialPlugins(t: TestContext, ...ids: string[]) {
+  const root = newFolder('official');
+  for (const id of ids) cpSync(join(official, id), join(root, id), { recursive: true });
+  const folders = ids.map(id => join(official, id));
+  return run(t, folders, async ({ initializePluginService, startPluginService, getSnapshot, setEnabled }) => {
+    initializePluginService({ officialPluginRoots: [root], seedsOfficialPlugins: true });
+    await startPluginService();
+    // Some wait for their user to want them.
+    const { plugins } = await getSnapshot();
+    for (const { id, enabled } of plugins) if (!enabled && ids.includes(id)) await setEnabled(id, true);
+  });
+}
+
+/** Plugins of others. */
+export const runPlugins = (t: TestContext, ...folders: string[]) =>
+  run(t, folders, async ({ startPluginService, loadLocalPlugins }) => {
+    await startPluginService();
+    await loadLocalPlugins({ roots: [], paths: folders });
+  });
 
 /**
  * Runs the real code of the plugins in these folders. It is a Monday morning, and time passes as the test wishes. Nobody else
  * says anything, so `said` holds every bubble of the pet, and `toasts` every toast.
  */
-export async function runPlugins(t: TestContext, ...folders: string[]) {
+async function run(t: TestContext, folders: string[], start: (plugins: PluginService) => Promise<void>) {
   const ids: string[] = folders.map(
     folder => JSON.parse(readFileSync(join(folder, pluginManifestFileName), 'utf8')).id,
   );
@@ -208,8 +227,7 @@ export async function runPlugins(t: TestContext, ...folders: string[]) {
 
   t.mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: new Date(2027, 0, 4, 9) });
   pet.showDefaultPet();
-  await plugins.startPluginService();
-  await plugins.loadLocalPlugins({ roots: [], paths: folders });
+  await start(plugins);
   await settle();
   const findPanel = () =>
     platform.windows

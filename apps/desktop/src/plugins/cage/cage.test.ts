@@ -19,15 +19,16 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
   async function start(
     t: TestContext,
     id: string,
-    { bundled = false, api = {} as Partial<PluginSdkApi> } = {},
+    { bundled = false, isNew = false, api = {} as Partial<PluginSdkApi> } = {},
   ) {
+    const { hasRunWell, ...record } = catalogPlugin(id, bundled);
     const controller = new AbortController();
     t.after(() => controller.abort());
     const told: string[] = [];
     const excuses: string[] = [];
     const before = platform.windows.all();
     const started = cage.start({
-      record: catalogPlugin(id, bundled),
+      record: isNew ? record : { ...record, hasRunWell },
       signal: controller.signal,
       tell() {},
       entryPath: fileURLToPath(import.meta.url),
@@ -42,6 +43,7 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
         told.push('moves');
         controller.abort();
       },
+      runsWell: () => void told.push('runs well'),
       takesLong() {},
     });
     started.catch(() => {});
@@ -193,4 +195,20 @@ test('a plugin that takes too long to start has failed, unless nothing had time 
   assert.deepEqual(failures, []);
   await pass(3);
   assert.deepEqual(failures, [new Error('JavaScript plugin startup timed out.')]);
+});
+
+test('a new plugin shares no process before it has run well for a while', async t => {
+  mock.timers.enable({ apis: ['setTimeout'] });
+  t.after(() => mock.timers.reset());
+  const { start } = createTestCage();
+  const old = await start(t, 'old');
+  const plugin = await start(t, 'new', { isNew: true });
+  await plugin.started;
+  assert.notEqual(plugin.processGroup, old.processGroup);
+  mock.timers.tick(9_999);
+  await new Promise(setImmediate);
+  assert.deepEqual(plugin.told, []);
+  mock.timers.tick(1);
+  await until(() => plugin.told.length > 0);
+  assert.deepEqual([old.told, plugin.told], [[], ['runs well']]);
 });

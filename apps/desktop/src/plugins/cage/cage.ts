@@ -34,6 +34,8 @@ export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tel
   lost(reason: string): void;
   /** Its page is gone because of the process that it shared. It starts again at once, in another one. */
   moves(reason: string): void;
+  /** It has run alone for a while, and did no harm. */
+  runsWell(): void;
   /** Its `start` takes longer than anybody wants to wait for it. It may still end well. */
   takesLong(): void;
 }
@@ -41,6 +43,7 @@ export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tel
 /** Its process has to start first. On a busy machine that takes a while, and the plugin is not to blame. */
 const longestLoadMs = 120_000;
 const longestStartMs = 10_000;
+const longestRestMs = 20_000;
 const stepMs = 1_000;
 const patienceMs = 2_000;
 
@@ -95,7 +98,8 @@ export function createPluginCage(
           if (culprit === 'nobody') return plugin.lost(reason);
           if (culprit === 'neighbour') return plugin.moves(reason);
           const isOwn = process.isOwn();
-          const suspects = processes.suspect(culprit === 'plugin' || isOwn ? [plugin] : process.plugins);
+          const suspects = culprit === 'plugin' || isOwn ? [plugin] : [...process.plugins];
+          processes.suspect(suspects);
           if (culprit === 'plugin' || (isOwn && culprit === 'process')) plugin.broke(reason);
           else if (isOwn) plugin.lost(reason);
           else for (const suspect of suspects) suspect.moves(reason);
@@ -123,6 +127,17 @@ export function createPluginCage(
       step('load', { phase: 'success' });
       await patiently(within(longestStartMs, page.startPlugin(moduleUrl)));
       tell('info', 'plugin js host registration', { runtime: 'javascript', phase: 'success' });
+      const trialMs = processes.trialOf(plugin);
+      if (trialMs !== undefined) tryOut(trialMs).catch(() => {});
+
+      async function tryOut(ms: number): Promise<void> {
+        await timers.setTimeout(ms, undefined, { ref: false, signal });
+        // One that hangs is ended before the time is up.
+        await Promise.race([page.rest(), allow(longestRestMs, signal)]);
+        signal.throwIfAborted();
+        plugin.runsWell();
+        processes.trust(plugin);
+      }
     },
   };
 }

@@ -18,6 +18,8 @@ export interface PluginPage {
   load(): Promise<void>;
   /** Settles when the plugin has registered and its `start` has settled, and fails as they do. */
   startPlugin(moduleUrl: string): Promise<void>;
+  /** Settles when it has nothing else to do, and never when it hangs. */
+  rest(): Promise<void>;
 }
 
 type Options = {
@@ -161,5 +163,6 @@ export function openPluginPage(
       isWell = true;
     },
     startPlugin: async moduleUrl => void (await run('start', moduleUrl)),
+    rest: async () => void (await run('rest')),
   };
 }

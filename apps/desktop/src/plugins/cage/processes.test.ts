@@ -1,136 +1,120 @@
 import assert from 'node:assert/strict';
-import { mock, test } from 'node:test';
+import { test } from 'node:test';
 import { catalogPlugin } from '../testing';
 import type { CagedPlugin } from './cage';
 import { createPluginProcesses, type PluginProcess } from './processes';
 
-/** Plugins whose processes fail, one after the other, as long as a guilty one is in any of them. */
-function findGuilty(plugins: number, guilty: number[], latecomers = 0) {
+function createTestProcesses() {
   const processes = createPluginProcesses('test');
-  const running = new Map<string, { process: PluginProcess; stop(): void }>();
-  const found: string[] = [];
-  let most = 0;
-
-  function start(id: string): void {
-    const controller = new AbortController();
-    const plugin = { record: catalogPlugin(id), signal: controller.signal } as CagedPlugin;
-    running.set(id, { process: processes.enter(plugin), stop: () => controller.abort() });
-    most = Math.max(most, new Set([...running.values()].map(({ process }) => process)).size);
-  }
-  function stop(id: string): void {
-    running.get(id)?.stop();
-    running.delete(id);
-  }
-
-  for (let id = 0; id < plugins - latecomers; id++) start(String(id));
-  let failures = 0;
-  for (;;) {
-    if (running.size + found.length < plugins && failures > 0) start(String(running.size + found.length));
-    const process = guilty.map(id => running.get(String(id))?.process).find(Boolean);
-    if (!process) return { found: found.map(Number).sort(), failures, most, running: running.size };
-    failures++;
-    processes.close(process);
-    const suspects = processes.suspect(process.plugins).map(({ record }) => record.id);
-    if (process.isOwn()) found.push(...suspects);
-    for (const id of suspects) stop(id);
-    if (!process.isOwn()) for (const id of suspects) start(id);
-  }
-}
-
-for (const [plugins, guilty, longest] of [
-  [2, [0], 2],
-  [8, [7], 3],
-  [8, [0], 8],
-  [8, [0, 1, 2, 3, 4, 5, 6, 7], 24],
-  [30, [3, 9, 12, 18, 29], 60],
-] as const)
-  test(`of ${plugins} plugins, ${guilty} are found, and nobody else`, () => {
-    const { found, failures, most, running } = findGuilty(plugins, [...guilty]);
-    assert.deepEqual(found, [...guilty].sort());
-    assert.equal(running, plugins - guilty.length);
-    assert.ok(most <= 3, `${most} processes`);
-    assert.ok(failures <= longest, `after ${failures} failures`);
-  });
-
-test('who comes during a search is found, too, and takes no further process', () => {
-  const { found, most, running } = findGuilty(12, [0, 1, 2, 9], 4);
-  assert.deepEqual([found, running], [[0, 1, 2, 9], 8]);
-  assert.ok(most <= 3, `${most} processes`);
-});
-
-test('of many suspects few start at a time, while ordinary ones wait for nobody', async t => {
-  mock.timers.enable({ apis: ['setTimeout'] });
-  t.after(() => mock.timers.reset());
-  const processes = createPluginProcesses('test');
-  const begun: number[] = [];
-  const plugins = Array.from({ length: 20 }, (_, number) => {
-    const controller = new AbortController();
-    const plugin = { record: catalogPlugin(String(number)), signal: controller.signal } as CagedPlugin;
-    const begin = () =>
-      processes.awaitTurn(plugin).then(
-        () => void begun.push(number),
-        () => {},
-      );
-    return { plugin, begin, end: () => controller.abort() };
-  });
+  const running = new Map<string, { plugin: CagedPlugin; process: PluginProcess; end(): void }>();
   const settle = () => new Promise(setImmediate);
 
-  for (const { begin } of plugins) begin();
-  await settle();
-  assert.equal(begun.splice(0).length, 20);
-
-  processes.suspect(plugins.map(({ plugin }) => plugin));
-  for (const { begin } of plugins) begin();
-  await settle();
-  assert.deepEqual(begun.splice(0), [0, 1, 2, 3, 4, 5, 6, 7]);
-
-  // One has done harm, and the next in line was switched off meanwhile.
-  plugins[8]?.end();
-  plugins[3]?.end();
-  await settle();
-  assert.deepEqual(begun.splice(0), [9]);
-
-  mock.timers.tick(10_000);
-  await settle();
-  assert.deepEqual(begun, [10, 11, 12, 13, 14, 15, 16, 17]);
-});
-
-test('after a search its plugins share one process again, and each further search takes longer', async t => {
-  mock.timers.enable({ apis: ['setTimeout'] });
-  t.after(() => mock.timers.reset());
-  const processes = createPluginProcesses('test');
-  let moves = 0;
-  async function start(id: string): Promise<void> {
+  async function start(id: string, isNew = false): Promise<void> {
+    const { hasRunWell, ...record } = catalogPlugin(id);
     const controller = new AbortController();
+    const end = () => {
+      controller.abort();
+      running.delete(id);
+    };
     const plugin = {
-      record: catalogPlugin(id),
+      record: isNew ? record : { ...record, hasRunWell },
       signal: controller.signal,
       moves() {
-        moves++;
-        controller.abort();
+        end();
         void start(id);
       },
     } as unknown as CagedPlugin;
     await processes.awaitTurn(plugin);
-    running.set(id, { plugin, process: processes.enter(plugin) });
+    running.set(id, { plugin, process: processes.enter(plugin), end });
   }
-  const running = new Map<string, { plugin: CagedPlugin; process: PluginProcess }>();
-  const settle = () => new Promise(setImmediate);
-  for (const id of ['a', 'b', 'c', 'd']) await start(id);
-  assert.equal(processes.count(), 1);
 
-  for (const waitMs of [60_000, 120_000]) {
-    const { process } = running.get('a')!;
+  /** Who shares a process with whom. */
+  const groups = () =>
+    [...new Set(Array.from(running.values(), ({ process }) => process))].map(({ plugins }) =>
+      Array.from(plugins, ({ record }) => record.id).join(' '),
+    );
+  return { processes, running, settle, start, groups };
+}
+
+test('new plugins run alone, few at a time, and make room for the next once they are trusted', async () => {
+  const { processes, running, settle, start, groups } = createTestProcesses();
+  const trust = (id: string) => processes.trust(running.get(id)!.plugin);
+  void start('old');
+  for (const id of ['one', 'two', 'three', 'four']) void start(id, true);
+  await settle();
+  void start('older');
+  await settle();
+  assert.deepEqual(groups(), ['old older', 'one', 'two']);
+  trust('one');
+  await settle();
+  assert.deepEqual(groups(), ['old older', 'one', 'two']);
+  running.get('two')!.end();
+  await settle();
+  assert.deepEqual(groups().sort(), ['four', 'old older one', 'three']);
+});
+
+for (const [plugins, guilty] of [
+  [2, [0]],
+  [8, [7]],
+  [8, [0]],
+  [8, [0, 1, 2, 3, 4, 5, 6, 7]],
+  [30, [3, 9, 12, 18, 29]],
+] as const)
+  test(`of ${plugins} plugins, ${guilty} are found, and nobody else`, async t => {
+    let now = 0;
+    t.mock.method(performance, 'now', () => now++);
+    const { processes, running, settle, start } = createTestProcesses();
+    for (let id = 0; id < plugins; id++) await start(String(id));
+    const found: number[] = [];
+    for (let failures = 0; found.length < guilty.length; failures++) {
+      assert.ok(failures < plugins + guilty.length, `after ${failures} failures`);
+      const culprit = guilty.find(id => running.has(String(id)));
+      if (culprit === undefined) {
+        // They wait until others have run alone for long enough.
+        for (const { plugin } of [...running.values()]) processes.trust(plugin);
+        await settle();
+        continue;
+      }
+      const { process, end } = running.get(String(culprit))!;
+      processes.close(process);
+      const suspects = [...process.plugins];
+      processes.suspect(suspects);
+      if (process.isOwn()) {
+        found.push(culprit);
+        end();
+      } else for (const suspect of suspects) suspect.moves('');
+      await settle();
+      assert.ok(processes.count() <= 3, `${processes.count()} processes`);
+    }
+    for (const { plugin } of [...running.values()]) processes.trust(plugin);
+    await settle();
+    assert.deepEqual(
+      found.sort((one, other) => one - other),
+      guilty,
+    );
+  });
+
+test('who always does harm after a while is suspected before those who ran for longer', async t => {
+  let now = 0;
+  t.mock.method(performance, 'now', () => now);
+  const { processes, running, settle, start, groups } = createTestProcesses();
+  const fail = async () => {
+    const { process } = running.get('late')!;
     processes.close(process);
-    for (const suspect of processes.suspect(process.plugins)) suspect.moves('');
+    processes.suspect(process.plugins);
+    for (const plugin of [...process.plugins]) plugin.moves('');
     await settle();
-    assert.equal(processes.count(), 3);
-    mock.timers.tick(waitMs - 1);
-    await settle();
-    assert.equal(processes.count(), 3);
-    moves = 0;
-    mock.timers.tick(1);
-    await settle();
-    assert.deepEqual([processes.count(), moves], [1, 2]);
+  };
+  for (const id of ['late', 'a', 'b', 'c']) {
+    await start(id);
+    now++;
   }
+  now += 20_000;
+  await fail();
+  assert.deepEqual(groups().sort(), ['b', 'c', 'late a']);
+  now += 20_000;
+  assert.equal(processes.trialOf(running.get('c')!.plugin), 30_000);
+  for (const id of ['b', 'c']) processes.trust(running.get(id)!.plugin);
+  await fail();
+  assert.ok(running.get('late')!.process.isOwn());
 });

@@ -1,24 +1,28 @@
 /**
  * Which plugins share a process: each process takes some thirty megabytes. When a shared one fails, nobody can tell whose fault
- * it is. So its plugins start again, each in a process of its own while there may be more of them, and sooner or later the guilty
- * one fails where nobody else has ever been.
+ * it is. So whoever may do harm runs alone for a while, few at a time, where it can only be its own: plugins of others that are
+ * new here, and after a failure those who were there most often, or had never run for long.
  */
 import type { CagedPlugin } from './cage';
 
 export interface PluginProcesses {
   /**
-   * Settles when the plugin may start: at once, unless many others are suspected as well. Rejects when its signal ends it before.
+   * Settles when the plugin may start: at once, unless it has to run alone and others do so already. Rejects when its signal ends
+   * it before.
    */
   awaitTurn(plugin: CagedPlugin): Promise<void>;
   /** The process in which the plugin runs until its signal ends it. */
   enter(plugin: CagedPlugin): PluginProcess;
+  /** For how long it has to run alone. Nothing for one that is trusted. */
+  trialOf(plugin: CagedPlugin): number | undefined;
+  /** It has run for so long. */
+  trust(plugin: CagedPlugin): void;
   /** It has failed, so nobody enters it any more. */
   close(process: PluginProcess): void;
-  /** Any of these may be to blame. Answers them in the order in which they shall start again. */
-  suspect(plugins: Iterable<CagedPlugin>): CagedPlugin[];
+  /** Any of these may be to blame. Some of them start alone next time. */
+  suspect(plugins: Iterable<CagedPlugin>): void;
   /** Whether several were suspected just now. */
   isSearching(): boolean;
-  /** Since a search, its plugins run in several. */
   count(): number;
 }
 
@@ -30,122 +34,122 @@ export interface PluginProcess {
   isOwn(): boolean;
 }
 
-type OpenProcess = PluginProcess & {
-  plugins: Set<CagedPlugin>;
-  visitors: Set<string>;
-  /** Those who never gave trouble don't meet those who may have. */
-  isForSuspects: boolean;
-};
+type OpenProcess = PluginProcess & { plugins: Set<CagedPlugin>; visitors: Set<string> };
 
 /** With more of them, plugins would take more memory than all the rest of the program. */
 const mostProcesses = 3;
-/** Most who do harm do it again by then, also on a busy machine. */
+/** The others share the third one. Who brings one or two plugins along doesn't wait for any. */
+const mostOnTrial = mostProcesses - 1;
+/** Most who do harm have begun with it by then. */
+const shortestTrialMs = 10_000;
+const longestTrialMs = 30_000;
 const searchMs = 60_000;
-const longestWaitMs = 3_600_000;
 
-/** Suspects that start together. Of dozens, all would begin anew whenever one does harm, and take far more memory than ever. */
-const mostOnTrial = 8;
-/** Most who do harm have done it by then. */
-const trialMs = 10_000;
+const isNew = ({ record }: CagedPlugin) => !record.bundled && !record.hasRunWell;
 
 /** Each `family` of plugins keeps to itself. */
 export function createPluginProcesses(family: string): PluginProcesses {
   const open = new Map<string, OpenProcess>();
-  /** How often each was there when a process failed. */
+  const enteredAt = new WeakMap<CagedPlugin, number>();
+  /** For how long each has run at most. Who always does harm after a while never gets beyond that. */
+  const longestRuns = new Map<string, number>();
+  /** How often each was there when a shared process failed, since it last ran alone. */
   const failures = new Map<string, number>();
+  /** Who has to run alone again. */
+  const suspects = new Set<string>();
   const onTrial = new Set<CagedPlugin>();
-  const waiting = new Set<() => void>();
+  const waiting = new Map<CagedPlugin, () => void>();
   let lastNumber = 0;
   let suspectedAt = Number.NEGATIVE_INFINITY;
-  let joining: NodeJS.Timeout | undefined;
-  let joinAfterMs = searchMs;
 
-  const failuresOf = ({ record: { id, brokenReason } }: CagedPlugin) =>
-    failures.get(id) ?? (brokenReason === undefined ? 0 : 1);
+  const longestRunOf = (plugin: CagedPlugin, now = performance.now()) =>
+    Math.max(longestRuns.get(plugin.record.id) ?? 0, now - (enteredAt.get(plugin) ?? now));
 
-  const mostFailures = ({ plugins }: PluginProcess) => Math.max(...Array.from(plugins, failuresOf));
-
-  function start(isForSuspects: boolean): OpenProcess {
+  function start(): OpenProcess {
     const name = `${family} ${++lastNumber}`;
     const visitors = new Set<string>();
-    const isOwn = () => visitors.size === 1;
-    const process: OpenProcess = { name, plugins: new Set(), visitors, isForSuspects, isOwn };
+    const process = { name, plugins: new Set<CagedPlugin>(), visitors, isOwn: () => visitors.size === 1 };
     open.set(name, process);
     return process;
   }
 
-  /**
-   * The search is over, and whoever is left can do with one process. Should one of them do harm again, it hadn't had the time
-   * for it, so the next search gives twice as much.
-   */
-  function join(): void {
-    joinAfterMs = Math.min(2 * joinAfterMs, longestWaitMs);
-    const [fullest, ...others] = [...open.values()].sort(
-      (one, other) => other.plugins.size - one.plugins.size,
-    );
-    if (!fullest) return;
-    fullest.isForSuspects = false;
-    for (const id of failures.keys()) failures.set(id, 0);
-    for (const { plugins } of others)
-      for (const plugin of [...plugins]) plugin.moves('Plugins share a process again.');
+  /** Those of trusted plugins, the fullest first. */
+  const listShared = () =>
+    [...open.values()]
+      .filter(({ plugins }) => ![...plugins].some(plugin => onTrial.has(plugin)))
+      .sort((one, other) => other.plugins.size - one.plugins.size);
+
+  /** Whoever is trusted runs on alone until somebody else has to. */
+  function makeRoom(): void {
+    const [, ...others] = listShared();
+    if (open.size < mostProcesses) return;
+    for (const plugin of [...(others.at(-1)?.plugins ?? [])]) plugin.moves('Plugins share a process again.');
   }
 
-  function tryOut(plugin: CagedPlugin): void {
-    clearTimeout(joining);
-    joining = setTimeout(join, joinAfterMs).unref();
-    onTrial.add(plugin);
-    const end = () => {
-      clearTimeout(timer);
-      if (!onTrial.delete(plugin)) return;
-      const [next] = waiting;
-      next?.();
-    };
-    const timer = setTimeout(end, trialMs).unref();
-    plugin.signal.addEventListener('abort', end, { once: true });
+  /** Of many, one new one and one suspect run at a time, so that neither keep the others waiting. */
+  const mayBegin = (plugin: CagedPlugin) =>
+    onTrial.size < mostOnTrial &&
+    (waiting.size < 2 || ![...onTrial].some(other => isNew(other) === isNew(plugin)));
+
+  function endTrial(plugin: CagedPlugin): void {
+    if (!onTrial.delete(plugin)) return;
+    for (const [next, begin] of waiting) if (mayBegin(next)) begin();
   }
 
   return {
     awaitTurn: plugin =>
       new Promise((resolve, reject) => {
-        if (failuresOf(plugin) === 0) return resolve();
+        if (!isNew(plugin) && !suspects.has(plugin.record.id)) return resolve();
         const begin = () => {
-          waiting.delete(begin);
-          tryOut(plugin);
+          waiting.delete(plugin);
+          onTrial.add(plugin);
+          plugin.signal.addEventListener('abort', () => endTrial(plugin), { once: true });
           resolve();
         };
-        if (onTrial.size < mostOnTrial) return begin();
-        waiting.add(begin);
+        if (mayBegin(plugin)) return begin();
+        waiting.set(plugin, begin);
         const giveUp = () => {
-          if (waiting.delete(begin)) reject(plugin.signal.reason);
+          if (waiting.delete(plugin)) reject(plugin.signal.reason);
         };
         plugin.signal.addEventListener('abort', giveUp, { once: true });
       }),
     enter(plugin) {
-      const isSuspect = failuresOf(plugin) > 0;
-      const mayBeAnother = open.size < mostProcesses;
-      const all = [...open.values()].reverse();
-      const alike = all.filter(({ isForSuspects }) => isForSuspects === isSuspect);
-      const [fullest] = (alike.length > 0 || mayBeAnother ? alike : all).sort(
-        (one, other) => other.plugins.size - one.plugins.size || mostFailures(one) - mostFailures(other),
-      );
-      const mayBeAlone = isSuspect && mayBeAnother;
-      const process = fullest && !mayBeAlone ? fullest : start(isSuspect);
+      const isAlone = onTrial.has(plugin);
+      if (isAlone) makeRoom();
+      const [fullest] = isAlone ? [] : listShared();
+      const process = fullest ?? start();
       process.plugins.add(plugin);
       process.visitors.add(plugin.record.id);
+      enteredAt.set(plugin, performance.now());
       const leave = () => {
+        longestRuns.set(plugin.record.id, longestRunOf(plugin));
         process.plugins.delete(plugin);
         if (process.plugins.size === 0) open.delete(process.name);
       };
       plugin.signal.addEventListener('abort', leave, { once: true });
       return process;
     },
+    trialOf(plugin) {
+      if (!onTrial.has(plugin)) return undefined;
+      if (!suspects.has(plugin.record.id)) return shortestTrialMs;
+      return Math.min(Math.max(shortestTrialMs, 2 * longestRunOf(plugin)), longestTrialMs);
+    },
+    trust(plugin) {
+      suspects.delete(plugin.record.id);
+      failures.delete(plugin.record.id);
+      endTrial(plugin);
+    },
     close: ({ name }) => void open.delete(name),
     suspect(plugins) {
-      // Among equals whoever came last: the others ran well before.
-      const suspects = [...plugins].reverse().sort((one, other) => failuresOf(other) - failuresOf(one));
-      if (suspects.length > 1) suspectedAt = performance.now();
-      for (const plugin of suspects) failures.set(plugin.record.id, failuresOf(plugin) + 1);
-      return suspects;
+      const now = performance.now();
+      const failuresOf = ({ record }: CagedPlugin) => failures.get(record.id) ?? 0;
+      const all = [...plugins].sort(
+        (one, other) =>
+          failuresOf(other) - failuresOf(one) || longestRunOf(one, now) - longestRunOf(other, now),
+      );
+      for (const plugin of all) failures.set(plugin.record.id, failuresOf(plugin) + 1);
+      for (const { record } of all.slice(0, mostOnTrial)) suspects.add(record.id);
+      if (all.length > 1) suspectedAt = now;
     },
     isSearching: () => performance.now() - suspectedAt < searchMs,
     count: () => open.size,

@@ -55,6 +55,7 @@ export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makeP
       },
       run: opened.runCallback,
       stop() {},
+      rest() {},
     };
   }
 

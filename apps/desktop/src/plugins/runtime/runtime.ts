@@ -198,6 +198,7 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
       broke: reason => broke(activation, reason),
       lost: reason => broke(activation, reason, 'passing'),
       moves: reason => broke(activation, reason, 'foreign'),
+      runsWell: () => void (isOutdated(activation) || note(record.id, store.setHasRunWell)),
     });
   }
 
@@ -217,10 +218,14 @@ export function createPluginRuntime(deps: PluginRuntimeDeps): PluginRuntime {
     if (pauseMs !== undefined) tell('warn', 'plugin starts again', { reason, durationMs: pauseMs });
     if (pauseMs === 0) return;
     tell('error', 'plugin marked broken', { reason });
+    note(id, () => store.setBrokenReason(id, reason));
+  }
+
+  function note(id: string, write: (id: string) => void): void {
     try {
-      store.setBrokenReason(id, reason);
+      write(id);
     } catch (error) {
-      tell('warn', 'plugin state not saved', { reason: error });
+      tellOf(id)('warn', 'plugin state not saved', { reason: error });
     }
   }
 

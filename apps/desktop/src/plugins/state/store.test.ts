@@ -121,6 +121,8 @@ test('changes are on the disk, and nobody makes them behind its back', () => {
   const stored = JSON.parse(read()).plugins['drink.water'];
   assert.deepEqual(stored, { ...water, brokenReason: 'It rains' });
   assert.deepEqual(store.clearBrokenReason('drink.water'), water);
+  assert.deepEqual(store.setHasRunWell('drink.water'), { ...water, hasRunWell: true });
+  assert.deepEqual(store.setBrokenReason('drink.water', 'It rains'), { ...water, brokenReason: 'It rains' });
   assert.throws(() => store.setEnabled('constructor', true), /Plugin is not installed: constructor/);
 });
 

@@ -25,6 +25,7 @@ export interface PluginStateStore {
   replaceConfig(id: string, config: PluginConfig): PluginStateRecord;
   setBrokenReason(id: string, reason: string): PluginStateRecord;
   clearBrokenReason(id: string): PluginStateRecord;
+  setHasRunWell(id: string): PluginStateRecord;
 }
 
 const version = 1;
@@ -113,11 +114,15 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     },
     setEnabled: (id, enabled) => upsertRecord({ ...find(id), enabled }),
     replaceConfig: (id, config) => upsertRecord({ ...find(id), config }),
-    setBrokenReason: (id, brokenReason) => upsertRecord({ ...find(id), brokenReason }),
+    setBrokenReason(id, brokenReason) {
+      const { hasRunWell, ...record } = find(id);
+      return upsertRecord({ ...record, brokenReason });
+    },
     clearBrokenReason(id) {
       const { brokenReason, ...whole } = find(id);
       // Each plugin does this at each start, and mostly for nothing.
       return brokenReason === undefined ? structuredClone(whole) : upsertRecord(whole);
     },
+    setHasRunWell: id => upsertRecord({ ...find(id), hasRunWell: true }),
   };
 }

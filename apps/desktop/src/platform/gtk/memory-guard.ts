@@ -26,7 +26,7 @@ const everyMs = 1_000;
 /** While they take so much that a second could be too long. */
 const closelyMs = 50;
 /** Most who take much begin with it soon. */
-const closelyForMs = 10_000;
+const closelyForMs = 20_000;
 const toldWithinMs = 10_000;
 const pageBytes = 4096;
 

@@ -203,9 +203,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
     isRestless = true;
     view.terminate_web_process();
   });
-  function wished(textLength?: number): void {
+  function wished(textLength = 0): void {
     host.worked(textLength);
-    wishes.try();
+    wishes.try(textLength);
   }
 
   view.connect('decide-policy', (_, decision, type) => {
@@ -214,7 +214,8 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
       return false;
     }
     const target = decision.get_navigation_action().get_request().get_uri();
-    wished(target.length);
+    if (target === awaited) host.worked(target.length);
+    else wished(target.length);
     const allowed =
       type === WebKit.PolicyDecisionType.NAVIGATION_ACTION && (target === awaited || staysInDocument(target));
     if (target === awaited) awaited = undefined;

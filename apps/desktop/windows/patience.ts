@@ -6,16 +6,18 @@ const most = 300;
 const mostASecond = 100;
 /** On a busy machine few get through in a second, and then it shows that this process does nothing else. */
 const mostInARow = 50;
+/** So many characters of a title or an address weigh as much as one more wish. */
+const textOfWish = 1_000;
 const second = 1_000_000;
 
-export function createPatience(lost: () => void): { try(): void } {
+export function createPatience(lost: () => void): { try(textLength: number): void } {
   let wishes = 0;
   let countedAt = 0;
   let inARow = 0;
   return {
-    try() {
+    try(textLength) {
       const now = GLib.get_monotonic_time();
-      wishes = Math.max(0, wishes - ((now - countedAt) / second) * mostASecond) + 1;
+      wishes = Math.max(0, wishes - ((now - countedAt) / second) * mostASecond) + 1 + textLength / textOfWish;
       countedAt = now;
       if (++inARow === 1)
         GLib.idle_add(GLib.PRIORITY_LOW, () => {

@@ -60,7 +60,6 @@ async function start(id: string, code: string, { bundled, api = {} }: Options = 
       enabled: true,
       approvedPermissions: [],
       config: {},
-      hasRunWell: true,
     },
     signal: controller.signal,
     tell() {},

@@ -53,7 +53,6 @@ export const catalogPlugin = (id: string, bundled = false): PluginStateRecord =>
   enabled: true,
   approvedPermissions: [],
   config: {},
-  hasRunWell: true,
 });
 
 export const writePlugin = (folder: string, manifest: object | string, files: Files = {}): string =>

@@ -21,14 +21,13 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
     id: string,
     { bundled = false, isNew = false, api = {} as Partial<PluginSdkApi> } = {},
   ) {
-    const { hasRunWell, ...record } = catalogPlugin(id, bundled);
     const controller = new AbortController();
     t.after(() => controller.abort());
     const told: string[] = [];
     const excuses: string[] = [];
     const before = platform.windows.all();
     const started = cage.start({
-      record: isNew ? record : { ...record, hasRunWell },
+      record: { ...catalogPlugin(id, bundled), ...(isNew && { isUntried: true }) },
       signal: controller.signal,
       tell() {},
       entryPath: fileURLToPath(import.meta.url),

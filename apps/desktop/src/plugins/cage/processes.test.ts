@@ -10,14 +10,13 @@ function createTestProcesses() {
   const settle = () => new Promise(setImmediate);
 
   async function start(id: string, isNew = false): Promise<void> {
-    const { hasRunWell, ...record } = catalogPlugin(id);
     const controller = new AbortController();
     const end = () => {
       controller.abort();
       running.delete(id);
     };
     const plugin = {
-      record: isNew ? record : { ...record, hasRunWell },
+      record: { ...catalogPlugin(id), ...(isNew && { isUntried: true }) },
       signal: controller.signal,
       moves() {
         end();

@@ -45,7 +45,7 @@ const shortestTrialMs = 10_000;
 const longestTrialMs = 30_000;
 const searchMs = 60_000;
 
-const isNew = ({ record }: CagedPlugin) => !record.bundled && !record.hasRunWell;
+const isNew = ({ record }: CagedPlugin) => !record.bundled && record.isUntried === true;
 
 /** Each `family` of plugins keeps to itself. */
 export function createPluginProcesses(family: string): PluginProcesses {

@@ -43,6 +43,7 @@ export function installPlugin(
         approvedPermissions: permissions,
         approvedNetworkHosts: networkHostsOf(manifest),
         config: earlier?.config ?? {},
+        isUntried: true,
       });
     },
   });

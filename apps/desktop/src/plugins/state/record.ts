@@ -37,8 +37,8 @@ export interface PluginStateRecord {
   /** What its folder asked for in vain. Nobody is asked for the same by itself again. */
   declined?: string;
   brokenReason?: string;
-  /** As it was installed, and not been broken since. */
-  hasRunWell?: true;
+  /** Since it was installed or broke, it hasn't run for long enough to be trusted. */
+  isUntried?: true;
   catalogDisabled?: boolean;
   catalogDeprecated?: boolean;
   catalogStatusReason?: string;
@@ -116,7 +116,7 @@ const members: { [K in keyof Required<PluginStateRecord>]: Reader<PluginStateRec
   config: value => (isRecord(value) ? value : undefined),
   declined: only('local', text),
   brokenReason: text,
-  hasRunWell: oneOf(true),
+  isUntried: oneOf(true),
   catalogDisabled: flag,
   catalogDeprecated: flag,
   catalogStatusReason: text,

@@ -119,10 +119,9 @@ test('changes are on the disk, and nobody makes them behind its back', () => {
   if (mine) mine.config.a = 2;
   store.setBrokenReason('drink.water', 'It rains');
   const stored = JSON.parse(read()).plugins['drink.water'];
-  assert.deepEqual(stored, { ...water, brokenReason: 'It rains' });
-  assert.deepEqual(store.clearBrokenReason('drink.water'), water);
-  assert.deepEqual(store.setHasRunWell('drink.water'), { ...water, hasRunWell: true });
-  assert.deepEqual(store.setBrokenReason('drink.water', 'It rains'), { ...water, brokenReason: 'It rains' });
+  assert.deepEqual(stored, { ...water, brokenReason: 'It rains', isUntried: true });
+  assert.deepEqual(store.clearBrokenReason('drink.water'), { ...water, isUntried: true });
+  assert.deepEqual(store.setHasRunWell('drink.water'), water);
   assert.throws(() => store.setEnabled('constructor', true), /Plugin is not installed: constructor/);
 });
 

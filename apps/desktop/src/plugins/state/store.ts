@@ -114,15 +114,15 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     },
     setEnabled: (id, enabled) => upsertRecord({ ...find(id), enabled }),
     replaceConfig: (id, config) => upsertRecord({ ...find(id), config }),
-    setBrokenReason(id, brokenReason) {
-      const { hasRunWell, ...record } = find(id);
-      return upsertRecord({ ...record, brokenReason });
-    },
+    setBrokenReason: (id, brokenReason) => upsertRecord({ ...find(id), brokenReason, isUntried: true }),
     clearBrokenReason(id) {
       const { brokenReason, ...whole } = find(id);
       // Each plugin does this at each start, and mostly for nothing.
       return brokenReason === undefined ? structuredClone(whole) : upsertRecord(whole);
     },
-    setHasRunWell: id => upsertRecord({ ...find(id), hasRunWell: true }),
+    setHasRunWell(id) {
+      const { isUntried, ...record } = find(id);
+      return upsertRecord(record);
+    },
   };
 }

@@ -8,10 +8,20 @@ import { claimInstance, instanceLock } from './single-instance';
 
 const other = (x11: string, host?: string) => JSON.stringify({ x11, host, wayland: 'wayland-0' });
 
-for (const [what, place, answer, isHeard] of [
-  ['on the same desktop', other(':0'), { answers: true }, true],
-  ['of an older version', '', { answers: true }, true],
-  ['on another desktop', other(':1'), { answers: false, where: 'other desktop' }, false],
+const onOtherDesktop = { answers: false, where: 'other desktop' } as const;
+
+for (const [what, display, sharedLock, answer, isHeard] of [
+  ['on the same desktop', ':0', undefined, { answers: true }, true],
+  ['of an older version', ':0', '', { answers: true }, true],
+  ['on another desktop', ':1', undefined, onOtherDesktop, false],
+  [
+    'on the same desktop, and one on another computer',
+    ':0',
+    other(':0', 'library-2'),
+    { answers: true },
+    true,
+  ],
+  ['on another desktop, and one on another computer', ':1', other(':0', 'library-2'), onOtherDesktop, false],
 ] as const)
   test(`a second start finds one ${what}`, async t => {
     const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
@@ -26,7 +36,9 @@ for (const [what, place, answer, isHeard] of [
     const heard: string[][] = [];
     const deps = { heard: (args: string[]) => heard.push(args), report: () => {} };
     assert.equal(await claimInstance(userData, [], deps), undefined);
-    writeFileSync(instanceLock(userData), place);
+    if (sharedLock !== undefined) writeFileSync(instanceLock(userData), sharedLock);
+    if (sharedLock === '') rmSync(join(userData, `instance-${hostname()}.lock`));
+    process.env.DISPLAY = display;
     assert.deepEqual(await claimInstance(userData, ['burrowly://install'], deps), answer);
     assert.deepEqual(heard, isHeard ? [['burrowly://install']] : []);
   });

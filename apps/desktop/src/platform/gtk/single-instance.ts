@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { ftruncateSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
+import { existsSync, ftruncateSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { hostname } from 'node:os';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -19,6 +19,10 @@ const longestHandOver = 1024 * 1024;
 
 export const instanceLock = (userData: string): string => `${userData}/instance.lock`;
 
+/** Where a home keeps each computer's locks to itself, the shared one names only the instance that started last. */
+const computersOwnLock = (userData: string): string =>
+  `${userData}/instance-${encodeURIComponent(hostname())}.lock`;
+
 export async function claimInstance(
   userData: string,
   args: readonly string[],
@@ -31,7 +35,8 @@ export async function claimInstance(
   const places = [`${folder}/instance-${encodeURIComponent(hostname())}.sock`, ...besideHome(userData)];
   const here = { host: hostname(), x11: screenOf(process.env.DISPLAY), wayland: process.env.WAYLAND_DISPLAY };
   if (!lock(instanceLock(userData), here)) {
-    const there = readPlace(instanceLock(userData));
+    const ownLock = computersOwnLock(userData);
+    const there = readPlace(isLocked(ownLock) ? ownLock : instanceLock(userData));
     const isOnThisComputer = !there.host || there.host === here.host;
     if (isOnThisComputer && isOtherDesktop(here, there)) return { answers: false, where: 'other desktop' };
     // One that was started before an upgrade.
@@ -44,6 +49,7 @@ export async function claimInstance(
       return { answers: false, where: isOnThisComputer ? 'here' : { host: there.host as string } };
     }
   }
+  lock(computersOwnLock(userData), here);
   const server = createServer(connection => {
     let text = '';
     connection.setEncoding('utf8').on('data', (chunk: string) => {
@@ -115,6 +121,9 @@ function lock(path: string, here: Place): boolean {
   writeSync(file, JSON.stringify(here));
   return true;
 }
+
+const isLocked = (path: string): boolean =>
+  existsSync(path) && spawnSync('flock', ['--nonblock', path, 'true']).status !== 0;
 
 /** The other one may still be starting. */
 async function handOver(sockets: string[], args: readonly string[], withinMs: number): Promise<void> {

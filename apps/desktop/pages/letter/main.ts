@@ -6,14 +6,21 @@ import { connectHost } from '../host';
 const leastDragPx = 12;
 /** In a mouse event's `buttons`. */
 const leftButton = 1;
+/** Nobody has seen new words any sooner: whoever presses by then meant what was there before. */
+const unseenMs = 500;
 
 const host = connectHost();
 
 document.addEventListener('DOMContentLoaded', () => {
   const find = (selector: string) => document.querySelector(selector) as HTMLElement;
   let shown = 0;
+  let words = '';
+  let wordsSince = 0;
   host.on(letterShown, ({ number, title, detail, locale, width }) => {
     shown = number;
+    const before = words;
+    words = JSON.stringify([number, title, detail]);
+    if (words !== before) wordsSince = performance.now();
     find('.paper').lang = locale;
     find('.envelope').style.width = `${width}px`;
     find('.title').textContent = title;
@@ -22,6 +29,7 @@ document.addEventListener('DOMContentLoaded', () => {
 
   let grabbedAt: { x: number; y: number } | undefined;
   let isDragged = false;
+  let isSeen = false;
   function drag({ screenX, screenY }: MouseEvent, isOver: boolean): void {
     if (!grabbedAt) return;
     const way = { x: screenX - grabbedAt.x, y: screenY - grabbedAt.y };
@@ -31,12 +39,13 @@ document.addEventListener('DOMContentLoaded', () => {
   }
   document.addEventListener('mousedown', ({ button, screenX, screenY }) => {
     isDragged = false;
+    isSeen = performance.now() - wordsSince > unseenMs;
     grabbedAt = button === 0 ? { x: screenX, y: screenY } : undefined;
   });
   document.addEventListener('mousemove', event => drag(event, !(event.buttons & leftButton)));
   document.addEventListener('mouseup', event => drag(event, true));
   document.addEventListener('click', ({ detail: clicks }) => {
     // Who moves a letter aside hasn't read it. And the second click of two would take the next one as well.
-    if (!isDragged && clicks < 2) host.notify(letterClicked, shown);
+    if (!isDragged && isSeen && clicks < 2) host.notify(letterClicked, shown);
   });
 });

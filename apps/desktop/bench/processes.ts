@@ -39,11 +39,15 @@ export function wakeUpsOf(pid: number): Map<string, number> {
 }
 
 /** Memory in MiB, with what processes share counted once. */
-export const memoryOf = (pids: readonly number[]): number =>
-  pids.reduce((sum, pid) => {
-    const [, kib = '0'] = /^Pss:\s+(\d+)/m.exec(read(`/proc/${pid}/smaps_rollup`)) ?? [];
-    return sum + Number(kib) / 1024;
-  }, 0);
+export const memoryOf = (pids: readonly number[]): number => sumOf(pids, /^Pss:\s+(\d+)/gm);
+
+/** Without the engine's own files: a process seems to grow by these whenever another program that has them ends. */
+export const ownMemoryOf = (pids: readonly number[]): number => sumOf(pids, /^Pss_(?:Anon|Shmem):\s+(\d+)/gm);
+
+const sumOf = (pids: readonly number[], kib: RegExp): number =>
+  pids
+    .flatMap(pid => [...read(`/proc/${pid}/smaps_rollup`).matchAll(kib)])
+    .reduce((sum, [, found]) => sum + Number(found) / 1024, 0);
 
 /** The fields behind the name, which may hold blanks itself: state, parent, … */
 function statOf(pid: number): string[] | undefined {

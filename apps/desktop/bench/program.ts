@@ -12,7 +12,7 @@ import { request } from '@burrowly/client';
 import { askCaptureSession } from '../e2e/program';
 import { writeFiles } from '../src/installs/testing';
 import { until, xdotool } from '../src/platform/gtk/test-rig';
-import { familyOf, memoryOf, nameOf } from './processes';
+import { familyOf, nameOf, ownMemoryOf } from './processes';
 
 const root = fileURLToPath(new URL('../../..', import.meta.url));
 export const samplePets = ['coral', 'fern', 'muffin'];
@@ -28,7 +28,7 @@ const otherClock = '/usr/lib/x86_64-linux-gnu/faketime/libfaketimeMT.so.1';
 export type Part = 'host' | 'window process' | 'pages' | 'network';
 
 export interface RunningProgram {
-  /** MiB of each kind of process. */
+  /** MiB that belong to each kind of process alone. */
   memory(): Record<Part, number>;
   openPetDetails(): Promise<void>;
   chooseOutfit(at: number): Promise<void>;
@@ -94,7 +94,7 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
   return {
     memory() {
       const memory = { host: 0, 'window process': 0, pages: 0, network: 0 };
-      for (const pid of familyOf(child.pid as number)) memory[partOf(pid, child.pid)] += memoryOf([pid]);
+      for (const pid of familyOf(child.pid as number)) memory[partOf(pid, child.pid)] += ownMemoryOf([pid]);
       return memory;
     },
     async openPetDetails() {

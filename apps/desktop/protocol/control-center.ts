@@ -176,6 +176,8 @@ export const controlCenterRequests = {
   updatePreferences: asks<[patch: PreferencePatch], SettingsStateSnapshot>('burrowly:update-preferences'),
   /** From now on, or no more. Our own keys do nothing meanwhile. */
   recordsShortcut: asks<[isRecording: boolean], void>('burrowly:records-shortcut'),
+  /** What stands on the keys that shortcuts name by an American keyboard, where it is something else. */
+  getKeySigns: asks<[], Record<string, string>>('burrowly:get-key-signs'),
   getReactionAnimationSettings: asks<[], ReactionAnimationSettingsSnapshot>(
     'burrowly:get-reaction-animation-settings',
   ),

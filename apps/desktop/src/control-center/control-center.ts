@@ -137,6 +137,7 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
               window.getControlCenterWindow()?.page.send(controlCenterPushes.onShortcutTaken, name);
             shell.shortcuts.rest(isRecording === true ? tell : undefined);
           },
+          getKeySigns: () => platform.shortcuts.getKeySigns(),
           getReactionAnimationSettings: snapshots.getReactionAnimationSettingsSnapshot,
           getLaunchAtLogin: snapshots.getLaunchAtLoginState,
           setLaunchAtLogin(enabled) {

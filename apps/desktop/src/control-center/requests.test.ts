@@ -204,6 +204,9 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
       assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onShortcutTaken), [['petToggleShortcut']]);
     }
   },
+  async getKeySigns({ send }) {
+    assert.deepEqual(await send(controlCenterRequests.getKeySigns), { W: 'Z' });
+  },
   async getReactionAnimationSettings({ send }) {
     const { reactions } = await send(controlCenterRequests.getReactionAnimationSettings);
     assert.deepEqual(reactions[1], {

@@ -443,6 +443,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
     },
     shortcuts: {
       reachEverywhere: true,
+      getKeySigns: async () => ({ W: 'Z' }),
       async register(accelerator, pressed) {
         if (takenShortcuts.has(accelerator) || shortcuts.has(accelerator)) return 'taken';
         if (!/^([A-Za-z]+\+)*[A-Za-z0-9]+$/.test(accelerator)) return 'invalid';

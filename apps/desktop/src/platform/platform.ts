@@ -562,6 +562,8 @@ export interface Shortcuts {
   unregister(accelerator: string): void;
   /** False on a desktop where other programs keep the keys that are pressed in them to themselves. */
   readonly reachEverywhere: boolean;
+  /** What people read on the keys that accelerators name otherwise: `{ W: 'Z' }` on a French keyboard. */
+  getKeySigns(): Promise<Record<string, string>>;
 }
 
 export interface Notifications {

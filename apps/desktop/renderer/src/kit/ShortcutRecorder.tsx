@@ -12,6 +12,7 @@ import {
 
 export function ShortcutRecorder(props: {
   accelerator: string;
+  signs: Record<string, string>;
   disabled: boolean;
   clearable?: boolean;
   label: string;
@@ -44,7 +45,7 @@ export function ShortcutRecorder(props: {
     if (isFree) onCapture(captured);
   }
 
-  const keys = acceleratorDisplayParts(accelerator, isMacPlatform);
+  const keys = acceleratorDisplayParts(accelerator, isMacPlatform, props.signs);
   return (
     <div className="recorder">
       <button

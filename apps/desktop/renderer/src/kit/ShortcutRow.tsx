@@ -35,6 +35,8 @@ export function ShortcutRow(props: {
   /** Keys that work need no warning, whatever became of others. */
   const reason = status?.status === 'registered' ? undefined : status?.reason;
 
+  const signs = useKeySigns();
+
   // The desktop hands our own keys to the host alone.
   useEffect(() => {
     if (!isArmed) return;
@@ -86,6 +88,7 @@ export function ShortcutRow(props: {
       <ShortcutRecorder
         label={title}
         accelerator={accelerator}
+        signs={signs}
         disabled={isLocked}
         clearable
         onArmed={armed => {
@@ -98,4 +101,19 @@ export function ShortcutRow(props: {
       />
     </div>
   );
+}
+
+/** People may change their keyboard while they are elsewhere. */
+function useKeySigns(): Record<string, string> {
+  const [signs, setSigns] = useState<Record<string, string>>({});
+  useEffect(() => {
+    const read = () =>
+      controlCenterApi.getKeySigns().then(setSigns, () => {
+        // The keys keep their names.
+      });
+    void read();
+    addEventListener('focus', read);
+    return () => removeEventListener('focus', read);
+  }, []);
+  return signs;
 }

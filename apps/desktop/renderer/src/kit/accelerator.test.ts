@@ -45,6 +45,13 @@ test('a key without a place of its own counts by what it types', () => {
   assert.equal(acceleratorFromKeyEvent(press('C', 'Unidentified', '+')), undefined);
 });
 
+test('people read the signs of their own keyboard', () =>
+  assert.deepEqual(acceleratorDisplayParts('CommandOrControl+Alt+W', false, { W: 'Z' }), [
+    'Ctrl',
+    'Alt',
+    'Z',
+  ]));
+
 for (const [accelerator, isMac, caps] of [
   ['CommandOrControl+Shift+K', true, '⌘ ⇧ K'],
   ['CommandOrControl+Shift+K', false, 'Ctrl Shift K'],

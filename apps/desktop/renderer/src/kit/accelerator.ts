@@ -120,7 +120,13 @@ const elsewhere: Record<string, string> = {
   Insert: 'Ins',
 };
 
-export function acceleratorDisplayParts(accelerator: string, isMac: boolean): string[] {
+/** `signs` are those on the keys of the keyboard in use, where they differ from the keys' names. */
+export function acceleratorDisplayParts(
+  accelerator: string,
+  isMac: boolean,
+  signs: Record<string, string> = {},
+): string[] {
   if (!accelerator) return [];
-  return accelerator.split('+').map(part => everywhere[part] ?? (isMac ? onMac : elsewhere)[part] ?? part);
+  const names = { ...signs, ...(isMac ? onMac : elsewhere), ...everywhere };
+  return accelerator.split('+').map(part => names[part] ?? part);
 }

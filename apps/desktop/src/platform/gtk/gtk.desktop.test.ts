@@ -827,6 +827,25 @@ describe('on a real desktop', () => {
     for (const window of windows) window.destroy();
   });
 
+  test('a digit whose key on the keypad belongs to another program is free above the letters', async t => {
+    const { root } = await xConnection();
+    const keypad1 = 87;
+    await answerTo<void>(answer => {
+      const other = x11.createClient({ shm: false }, error =>
+        error ? answer(error, undefined) : other.GrabKey(root, 0, 12, keypad1, 1, 1, answer),
+      );
+      t.after(() => other.terminate());
+    });
+    let stopWaiting = () => {};
+    const pressed = new Promise<void>(done => {
+      stopWaiting = done;
+    });
+    assert.equal(await platform.shortcuts.register('Control+Alt+1', stopWaiting), 'registered');
+    xdotool('key', 'ctrl+alt+1');
+    await pressed;
+    platform.shortcuts.unregister('Control+Alt+1');
+  });
+
   test('every window comes back too where the exchange folder went with the window process', async () => {
     const pet = await open('', { x: 0, y: 0, width: 100, height: 100 });
     const back = new Promise<void>(done => pet.page.on('loaded', done));

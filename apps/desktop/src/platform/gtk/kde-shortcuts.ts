@@ -13,12 +13,13 @@ import {
 import type { ReportFailure } from '../emitter';
 import type { Application, Shortcuts } from '../platform';
 import { kdeKeys } from './kde-keys';
+import { keySigns } from './physical-keys';
 import type { WindowProcess } from './window-process';
 
 type Deps = {
   gtk: WindowProcess;
   application: Application;
-  otherwise: Shortcuts;
+  otherwise: Omit<Shortcuts, 'getKeySigns'>;
   report: ReportFailure;
 };
 
@@ -67,14 +68,19 @@ export function createKdeShortcuts({ gtk, application, otherwise, report }: Deps
     return told;
   }
 
+  async function readKeyboard(): Promise<(code: number) => number[]> {
+    const keyboard = await gtk.ask(askKeyboard);
+    return code => keyboard[code - firstKey] ?? [];
+  }
+
   return {
     async register(accelerator, pressed) {
       await isKnown;
       if (!isThere) return otherwise.register(accelerator, pressed);
       if (wanted.has(accelerator)) return 'taken';
-      const keyboard = await gtk.ask(askKeyboard).catch(() => undefined);
-      if (!keyboard) return 'unavailable';
-      const keys = kdeKeys(accelerator, code => keyboard[code - firstKey] ?? []);
+      const typedBy = await readKeyboard().catch(() => undefined);
+      if (!typedBy) return 'unavailable';
+      const keys = kdeKeys(accelerator, typedBy);
       if (keys.length === 0) return 'invalid';
       wanted.set(accelerator, { keys, pressed });
       const answer = await tell();
@@ -86,6 +92,7 @@ export function createKdeShortcuts({ gtk, application, otherwise, report }: Deps
       if (wanted.delete(accelerator)) void tell();
       else otherwise.unregister(accelerator);
     },
+    getKeySigns: async () => keySigns(await readKeyboard()),
     get reachEverywhere() {
       return isThere || otherwise.reachEverywhere;
     },

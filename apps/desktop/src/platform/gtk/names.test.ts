@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { kdeKeys } from './kde-keys';
 import { systemLocale } from './locale';
+import { keySigns } from './physical-keys';
 import { readAccelerator } from './shortcuts';
 
 for (const [env, locale] of [
@@ -47,3 +48,19 @@ for (const [accelerator, signs, keys] of [
       kdeKeys(accelerator, () => [...signs]),
       keys,
     ));
+
+test('a French keyboard has other signs on some keys, and its digits above them', () => {
+  const french = new Map([
+    [10, typed('&', '1')],
+    [25, typed('z', 'Z')],
+    [26, typed('e', 'E')],
+    [34, [0xfe52, 0xfe57]],
+    [47, typed('m', 'M')],
+    // Cyrillic, with Latin behind it.
+    [45, [0x6cc, 0x6ec, ...typed('k', 'K')]],
+  ]);
+  assert.deepEqual(
+    keySigns(code => french.get(code) ?? []),
+    { W: 'Z', '[': '^', ';': 'M' },
+  );
+});

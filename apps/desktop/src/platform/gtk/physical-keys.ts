@@ -57,6 +57,32 @@ function functionKey(key: string): number[] | undefined {
   return [number <= 12 ? 84 + number : 178 + number];
 }
 
+const firstDeadKey = 0xfe50;
+const accents = '`´^~¯˘˙¨˚˝ˇ¸˛';
+
+function signOf(keysym: number): string {
+  const accent = accents[keysym - firstDeadKey];
+  if (accent) return accent;
+  const code = keysym >= 0x0100_0000 ? keysym - 0x0100_0000 : keysym;
+  if (code <= 0x20 || (code > 0xff && code === keysym)) return '';
+  const sign = String.fromCodePoint(code);
+  const upper = sign.toUpperCase();
+  return upper.length === 1 ? upper : sign;
+}
+
+/**
+ * What people read on the keys whose name is something else. `typedBy` gives a key's signs: French digits need Shift, and
+ * Latin letters may stand behind those of another alphabet.
+ */
+export function keySigns(typedBy: (code: number) => number[]): Record<string, string> {
+  const others: Record<string, string> = {};
+  for (const [name, [code = 0]] of signs) {
+    const typed = typedBy(code).map(signOf).filter(Boolean);
+    if (typed[0] && !typed.includes(name)) others[name] = typed[0];
+  }
+  return others;
+}
+
 /** Every key that is recorded under this name. None for what only some layout types. */
 export const physicalKeys = (key: string): number[] | undefined =>
   Object.hasOwn(special, key) ? special[key as SpecialKey] : (functionKey(key) ?? signs.get(key));

@@ -39,7 +39,7 @@ export function readAccelerator(accelerator: string): Keys | undefined {
   return { ...found, modifiers: names.reduce((all, name) => all | modifiers[name as 'Alt'], 0) };
 }
 
-export function createShortcuts(report: ReportFailure): Shortcuts {
+export function createShortcuts(report: ReportFailure): Omit<Shortcuts, 'getKeySigns'> {
   const grabs = new Map<string, Grab>();
   let listening: Promise<XConnection> | undefined;
 
@@ -82,8 +82,11 @@ export function createShortcuts(report: ReportFailure): Shortcuts {
       }
       const codes = keys.codes ?? (await keycodesOf(x, keys.keysym));
       if (codes.length === 0) return 'invalid';
-      const grab = { codes, modifiers: keys.modifiers, pressed };
-      if (!(await take(x, grab))) return 'taken';
+      const { modifiers } = keys;
+      const free = await Promise.all(codes.map(code => take(x, code, modifiers)));
+      const grab = { codes: codes.filter((_, at) => free[at]), modifiers, pressed };
+      // Desktops have uses of their own for the keypad, while the same digit above the letters is free.
+      if (grab.codes.length === 0) return 'taken';
       grabs.set(accelerator, grab);
       return 'registered';
     },
@@ -100,21 +103,20 @@ export function createShortcuts(report: ReportFailure): Shortcuts {
   };
 }
 
-async function take(x: XConnection, grab: Grab): Promise<boolean> {
+async function take(x: XConnection, code: number, modifiers: number): Promise<boolean> {
   const { client, root } = x;
   const results = await Promise.allSettled(
-    grab.codes.flatMap(code =>
-      locks.map(lock =>
-        answerTo<void>(reply => client.GrabKey(root, 0, grab.modifiers | lock, code, 1, 1, reply)),
-      ),
-    ),
+    locks.map(lock => answerTo<void>(reply => client.GrabKey(root, 0, modifiers | lock, code, 1, 1, reply))),
   );
   const granted = results.every(({ status }) => status === 'fulfilled');
-  if (!granted) release(x, grab);
+  if (!granted) release(x, { codes: [code], modifiers });
   return granted;
 }
 
-function release({ client, root }: XConnection, { codes, modifiers }: Grab): void {
+function release(
+  { client, root }: XConnection,
+  { codes, modifiers }: Pick<Grab, 'codes' | 'modifiers'>,
+): void {
   for (const code of codes) for (const lock of locks) client.UngrabKey(root, code, modifiers | lock);
 }
 

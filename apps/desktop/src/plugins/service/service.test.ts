@@ -434,6 +434,28 @@ for (const [when, recorded, left] of [
     assert.deepEqual(installedIn(second), ['drink.water']);
   });
 
+test('plugins follow what another computer with the same home does with them', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] });
+  const here = createTestPlugins(t);
+  await here.plugins.startPluginService();
+  const manifest = { ...drinkByScript, configSchema: { dice: { type: 'number' } } };
+  await here.pick(writePlugin(place(), manifest, { 'main.js': '' }), 'Load plugin');
+  const there = createTestPlugins(t, here.userDataPath);
+  await there.plugins.startPluginService();
+  const pages = () => there.platform.windows.all();
+  const [first] = pages();
+  assert.ok(first);
+
+  await here.plugins.saveConfig('drink.water', { dice: 5 });
+  assert.deepEqual((await there.plugins.getSnapshot()).plugins[0]?.effectiveConfig, { dice: 5 });
+  t.mock.timers.tick(5000);
+  await until(() => pages().length === 1 && pages()[0] !== first);
+  await here.plugins.setEnabled('drink.water', false);
+  const before = there.changes();
+  t.mock.timers.tick(5000);
+  await until(() => pages().length === 0 && there.changes() > before);
+});
+
 // Settings
 
 test('a plugin gets the settings that its form shows, and an update costs none of them', async t => {

@@ -116,6 +116,8 @@ export interface PluginServiceDeps {
 
 /** While the list of plugins can't be read. */
 const nextStartMs = 5000;
+/** How soon plugins follow what is changed on another computer with the same home. */
+const followEveryMs = 5000;
 /** People may be away from their desk. */
 const missedMs = 600_000;
 
@@ -305,6 +307,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   let isStarted = false;
   let isListOutOfReach = false;
   let nextStart: NodeJS.Timeout | undefined;
+  let follower: NodeJS.Timeout | undefined;
   let settleStart!: { resolve(): void; reject(error: unknown): void };
   const started = new Promise<void>((resolve, reject) => {
     settleStart = { resolve, reject };
@@ -354,6 +357,14 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     } catch (error) {
       log.error('plugin', 'plugins could not be started', error);
     }
+  }
+
+  async function followOthers(): Promise<void> {
+    if (isListOutOfReach) return;
+    const ids = store.takeChangedOutside();
+    if (ids.length === 0) return;
+    await Promise.all(ids.map(runtime.reloadPlugin));
+    pluginsChanged();
   }
 
   // What people ask for
@@ -428,11 +439,15 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       });
       isStarted = true;
       if (!isListOutOfReach) await runtime.start();
+      follower = setInterval(() => {
+        followOthers().catch(error => log.error('plugin', 'plugins could not follow others', error));
+      }, followEveryMs).unref();
       pluginsChanged();
     },
     loadLocalPlugins: localPlugins.start,
     stopPluginService() {
       clearTimeout(nextStart);
+      clearInterval(follower);
       localPlugins.stop();
       runtime.stop();
     },

@@ -125,6 +125,23 @@ test('changes are on the disk, and nobody makes them behind its back', () => {
   assert.throws(() => store.setEnabled('constructor', true), /Plugin is not installed: constructor/);
 });
 
+test('what two computers with the same home change of a plugin stays, and each learns what the other did', () => {
+  const { folder, store, read } = open({ version: 1, plugins: { 'drink.water': water } });
+  const path = join(folder, 'burrowly-plugin-state.json');
+  const there = createPluginStateStore({ path, log: createTestLog().log });
+  for (const one of [store, there]) one.initialize();
+  there.replaceConfig('drink.water', { a: 15 });
+  store.setEnabled('drink.water', false);
+  const both = { ...water, config: { a: 15 }, enabled: false };
+  assert.deepEqual(JSON.parse(read()).plugins['drink.water'], both);
+  assert.deepEqual(there.getRecord('drink.water'), both);
+  for (const one of [store, there])
+    assert.deepEqual([one.takeChangedOutside(), one.takeChangedOutside()], [['drink.water'], []]);
+  // Each start of a plugin may write these, and would start it anew on the other one.
+  store.setBrokenReason('drink.water', 'It rains');
+  assert.deepEqual(there.takeChangedOutside(), []);
+});
+
 test('a plugin that another computer with the same home has removed doesn’t come back as broken', () => {
   const { folder, store, read } = open({ version: 1, plugins: { 'drink.water': water } });
   const there = createPluginStateStore({

@@ -1,5 +1,6 @@
 /** Keeps what the program knows of its plugins, in one document that is on the disk whenever a change returns. */
 import { copyFileSync, existsSync } from 'node:fs';
+import { isDeepStrictEqual } from 'node:util';
 import { isRecord } from '../../../protocol/check';
 import type { PluginConfig } from '../../../protocol/plugins';
 import { keepCorrupt, openStoreFile } from '../../files';
@@ -15,6 +16,11 @@ export interface PluginStateStore {
   initialize(): boolean;
   /** Whether that found a damaged document, and so fewer plugins than there were. */
   hasLostPlugins(): boolean;
+  /**
+   * Those that have to run otherwise since others wrote the document, as the program on another computer with the same home
+   * does. Each is told once.
+   */
+  takeChangedOutside(): string[];
   /** In the order of their ids. */
   listRecords(): PluginStateRecord[];
   getRecord(id: string): PluginStateRecord | undefined;
@@ -40,14 +46,30 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
   let known: ReadonlyMap<string, PluginStateRecord> | undefined;
   let hasLost = false;
   let isOutOfReach = false;
+  const changedOutside = new Set<string>();
 
   function records(): ReadonlyMap<string, PluginStateRecord> {
     if (!known) throw new Error('Burrowly plugin state has not been initialized.');
     return known;
   }
 
+  function latest(): ReadonlyMap<string, PluginStateRecord> {
+    const theirs = file.readChanges();
+    return theirs ? learn(theirs, records()) : records();
+  }
+
   function commit(next: ReadonlyMap<string, PluginStateRecord>): void {
-    known = file.save(next, records());
+    learn(file.save(next, records()), next);
+  }
+
+  function learn(
+    found: ReadonlyMap<string, PluginStateRecord>,
+    expected: ReadonlyMap<string, PluginStateRecord>,
+  ): ReadonlyMap<string, PluginStateRecord> {
+    for (const id of new Set([...expected.keys(), ...found.keys()]))
+      if (!runsAlike(expected.get(id), found.get(id))) changedOutside.add(id);
+    known = found;
+    return found;
   }
 
   function read(document: unknown): ReadonlyMap<string, PluginStateRecord> | undefined {
@@ -65,19 +87,20 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     return new Map(usable);
   }
 
-  function find(id: string): PluginStateRecord {
+  /** Another computer with the same home may have changed the rest of it, or removed it: then it stays away. */
+  function change(id: string, make: (record: PluginStateRecord) => PluginStateRecord): PluginStateRecord {
     const record = records().get(id);
     if (!record) throw new Error(`Plugin is not installed: ${id}`);
-    return record;
+    const now = latest().get(id);
+    return now ? upsertRecord(make(now)) : structuredClone(make(record));
   }
 
   function upsertRecord(value: PluginStateRecord): PluginStateRecord {
     const record = readPluginRecord(structuredClone(value));
     if (!record) throw new Error('Invalid plugin state record.');
     const isChange = records().has(record.id);
-    known = file.readChanges() ?? records();
     // Another computer with the same home has removed it, so only a new install brings it back.
-    if (isChange && !known.has(record.id)) return record;
+    if (isChange && !latest().has(record.id)) return record;
     commit(new Map(records()).set(record.id, record));
     return structuredClone(record);
   }
@@ -101,28 +124,40 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
         return false;
       }
       commit(known);
+      changedOutside.clear();
       return true;
     },
     hasLostPlugins: () => hasLost,
+    takeChangedOutside() {
+      latest();
+      const ids = [...changedOutside];
+      changedOutside.clear();
+      return ids;
+    },
     listRecords: () =>
-      structuredClone([...records().values()].sort((one, other) => compareNames(one.id, other.id))),
-    getRecord: id => structuredClone(records().get(id)),
+      structuredClone([...latest().values()].sort((one, other) => compareNames(one.id, other.id))),
+    getRecord: id => structuredClone(latest().get(id)),
     upsertRecord,
     removeRecord(id) {
-      const remaining = new Map(records());
+      const remaining = new Map(latest());
       if (remaining.delete(id)) commit(remaining);
     },
-    setEnabled: (id, enabled) => upsertRecord({ ...find(id), enabled }),
-    replaceConfig: (id, config) => upsertRecord({ ...find(id), config }),
-    setBrokenReason: (id, brokenReason) => upsertRecord({ ...find(id), brokenReason, isUntried: true }),
+    setEnabled: (id, enabled) => change(id, record => ({ ...record, enabled })),
+    replaceConfig: (id, config) => change(id, record => ({ ...record, config })),
+    setBrokenReason: (id, brokenReason) =>
+      change(id, record => ({ ...record, brokenReason, isUntried: true })),
     clearBrokenReason(id) {
-      const { brokenReason, ...whole } = find(id);
+      const record = latest().get(id);
       // Each plugin does this at each start, and mostly for nothing.
-      return brokenReason === undefined ? structuredClone(whole) : upsertRecord(whole);
+      if (record && record.brokenReason === undefined) return structuredClone(record);
+      return change(id, ({ brokenReason, ...whole }) => whole);
     },
-    setHasRunWell(id) {
-      const { isUntried, ...record } = find(id);
-      return upsertRecord(record);
-    },
+    setHasRunWell: id => change(id, ({ isUntried, ...record }) => record),
   };
 }
+
+/** What only one of its computers has to know, or learns at its next start, doesn't count. */
+const runsAlike = (one?: PluginStateRecord, other?: PluginStateRecord): boolean =>
+  one?.enabled === other?.enabled &&
+  one?.catalogDisabled === other?.catalogDisabled &&
+  isDeepStrictEqual(one?.config, other?.config);

@@ -98,7 +98,7 @@ test('one click connects a coding agent and lets it move the pet', async () => {
   await quit(program);
 });
 
-test("what is typed into a plugin's settings outlives a refused save and a changed list", async () => {
+test("what is typed into a plugin's settings outlives a refused save and a changed list, and takes back nothing of another computer", async () => {
   const folder = join(home.path, 'tea');
   const write = (name: string) =>
     writeFileSync(
@@ -134,6 +134,16 @@ test("what is typed into a plugin's settings outlives a refused save and a chang
   const config = () => stored('burrowly-plugin-state.json').plugins['tea.time'].config;
   await until(() => config().at === '07:30');
   assert.equal(config().line, 'Sip');
+
+  await type('[aria-label="at"]', '815');
+  const state = stored('burrowly-plugin-state.json');
+  state.plugins['tea.time'].config.line = 'Gulp';
+  const written = join(home.path, 'state');
+  writeFileSync(written, JSON.stringify(state));
+  renameSync(written, join(session, 'profile/burrowly-plugin-state.json'));
+  await click(save);
+  await until(() => config().at === '08:15');
+  assert.equal(config().line, 'Gulp');
   await quit(program);
 });
 

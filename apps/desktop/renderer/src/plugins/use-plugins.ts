@@ -6,6 +6,7 @@ import type {
   PluginCatalogSnapshot,
   PluginConfig,
   PluginsSnapshot,
+  SafePluginRecord,
 } from '../../../protocol/plugins';
 import { useI18n } from '../app/i18n';
 import { type ScreenAction, useAction } from '../app/use-action';
@@ -83,10 +84,8 @@ export function usePlugins(api: ControlCenterApi): Plugins {
   const passing = useMemo(() => entries.filter(pluginFilters[filter].keeps), [entries, filter]);
   const { shown, hold } = usePlacesHeld(passing, filter, said.busyLabel !== '');
   const opened = entries.find(({ id }) => id === openedId);
-  const config = normalizeConfigValues(opened?.installed?.configSchema, {
-    ...opened?.installed?.effectiveConfig,
-    ...unsaved.config,
-  });
+  const formOf = (plugin?: SafePluginRecord) =>
+    normalizeConfigValues(plugin?.configSchema, { ...plugin?.effectiveConfig, ...unsaved.config });
 
   const changeConfig = (key: string, value: unknown) =>
     setUnsaved(known =>
@@ -134,19 +133,24 @@ export function usePlugins(api: ControlCenterApi): Plugins {
       }),
     opened,
     open(id) {
+      // Another computer with the same home may have changed its settings.
+      void load();
       setOpenedId(id);
       setUnsaved(known => (known.pluginId === id ? known : { pluginId: id, config: {} }));
     },
     close: () => setOpenedId(''),
-    config,
+    config: formOf(opened?.installed),
     hasUnsavedConfig: Object.keys(unsaved.config).length > 0,
     changeConfig,
     saveConfig: () =>
       run(
         t('plugins.busy.saving'),
-        () => {
-          const unfit = unfitFields(opened?.installed ?? {});
-          return api.savePluginConfig(openedId, configToSave(config, unsaved.config, unfit));
+        async () => {
+          // All of them are saved, and those that nobody has touched here stay as they are by now.
+          const { plugins } = await api.getPluginsSnapshot();
+          const plugin = plugins.find(({ id }) => id === openedId);
+          const settings = configToSave(formOf(plugin), unsaved.config, unfitFields(plugin ?? {}));
+          return api.savePluginConfig(openedId, settings);
         },
         () => {
           setUnsaved(known => ({ ...known, config: typedSince(unsaved.config, known.config) }));

@@ -126,6 +126,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     motion,
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
+    carriesPractice: inputShape.carriesPractice,
     asksUser: window => said.get(window)?.asksUser ?? false,
     petScale: () => preferences().petScale,
     havePetsWeight: () => preferences().petGravityEnabled,

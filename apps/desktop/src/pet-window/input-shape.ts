@@ -26,6 +26,7 @@ export interface PetInputShape {
   /** What the page has told last. */
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
   carriesPanel(window: DesktopWindow): boolean;
+  carriesPractice(window: DesktopWindow): boolean;
   /** What is drawn of the pet, from the corner of its window at rest. None while its page can't tell. */
   outlineOf(window: DesktopWindow): Rect | undefined;
 }
@@ -93,6 +94,7 @@ export function createPetInputShape(
     },
     whatIsSeen: ({ page }) => pets.get(page)?.seen,
     carriesPanel: ({ page }) => pets.get(page)?.content?.isExpanded ?? false,
+    carriesPractice: ({ page }) => pets.get(page)?.content?.isSessionOpen ?? false,
     outlineOf({ page }) {
       const outline = pets.get(page)?.seen?.pet;
       return outline?.length ? around(outline) : undefined;

@@ -198,6 +198,33 @@ test('words that give way stay there while they change by a few letters', async 
   assert.equal(told().length, 1, JSON.stringify(told()));
 });
 
+for (const [what, surface, panel] of [
+  ['practice', { isSessionOpen: true }, { x: 0, y: -300, width: 340, height: 260 }],
+  ['chat', {}, { x: -10, y: -200, width: 360, height: 420 }],
+] as const)
+  test(`whoever speaks goes out of the way of a ${what} that opens, and back after it`, async t => {
+    const { desktop, petWindows, openPet, loaded, comesTo } = setUp(t);
+    const seen = { pet: [body], others: [], bubble: null, buttons: null, fixed: [] };
+    const [carrier, speaks] = [openPet('fern', { x: 900, y: 600 }), openPet('moss', { x: 860, y: 500 })];
+    for (const pet of [carrier, speaks]) await loaded(pet);
+    desktop.notify(carrier.page, petSeen, seen);
+    desktop.notify(speaks.page, petSeen, { ...seen, bubble });
+    await comesTo(speaks, 860, 500);
+    carrier.setBounds({ x: 840, y: 300, width: 460, height: 720 });
+    petWindows.updatePetInputShape(carrier, { isExpanded: true, ...surface });
+    desktop.notify(carrier.page, petSeen, { ...seen, fixed: [panel] });
+    const taken = { ...panel, x: 900 + panel.x, y: 600 + panel.y, height: body.y + body.height - panel.y };
+    const hidden = () => {
+      const { x, y } = speaks.getBounds();
+      return areaOf(overlap(taken, { ...body, x: x + body.x, y: y + body.y }));
+    };
+    while (hidden() > 0) await turn();
+    petWindows.updatePetInputShape(carrier, { isExpanded: false, isSessionOpen: false });
+    carrier.setBounds({ x: 900, y: 600, width: 340, height: 420 });
+    desktop.notify(carrier.page, petSeen, seen);
+    await comesTo(speaks, 860, 500);
+  });
+
 for (const [when, arrives] of [
   ['waits there', false],
   ['arrives there', true],

@@ -7,6 +7,7 @@ import { type GivenWay, type PetSeen, petBubbleGivesWay } from '../../protocol/p
 import {
   areaOf,
   around,
+  boundsAtRestingPosition,
   clampIntoWorkArea,
   defaultPetWindowSize,
   type Motion,
@@ -27,6 +28,8 @@ export interface RoomForWordsDeps {
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
   /** Then its panel has the room that it needs. */
   carriesPanel(window: DesktopWindow): boolean;
+  /** It fills its whole window. */
+  carriesPractice(window: DesktopWindow): boolean;
   /** Its agent waits for an answer. */
   asksUser(window: DesktopWindow): boolean;
   petScale(): number;
@@ -68,19 +71,39 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point }>();
   /** For as long as its agent waits: the outline of a pet changes with all that it does. */
   const besideQuestions = new WeakMap<DesktopWindow, { from: string; place: Point }>();
+  /** For which others have made room. */
+  const panels = new WeakMap<DesktopWindow, string>();
 
   /** On the screen, once the pet stands at its place. */
   function wordsOf(window: DesktopWindow): Rect[] {
     const seen = whatIsSeen(window);
     if (!seen || !window.isVisible()) return [];
+    if (carriesPanel(window)) return [panelOf(window, seen)];
     const { bubble, fixed } = seen;
     const boxes = bubble ? [moved(bubble, ways.get(window)?.bubble ?? none), ...fixed] : fixed;
     return boxes.map(box => at(engine.destinationOf(window), box));
   }
 
+  /** With the pet below it. */
+  function panelOf(window: DesktopWindow, { pet, fixed }: PetSeen): Rect {
+    const place = engine.destinationOf(window);
+    if (deps.carriesPractice(window)) return boundsAtRestingPosition(place, window.getBounds());
+    return at(place, around([petBody(deps.petScale()), ...(pet ?? []), ...fixed]));
+  }
+
+  /** Whoever speaks already goes out of the way of a panel that opens, and back after it. */
+  function makeRoomForPanel(window: DesktopWindow, seen: PetSeen): void {
+    const panel = carriesPanel(window) ? JSON.stringify(panelOf(window, seen)) : '';
+    if (panel === (panels.get(window) ?? '')) return;
+    panels.set(window, panel);
+    for (const other of engine.petWindows()) if (other !== window && other.isVisible()) makeRoom(other);
+  }
+
   function makeRoom(window: DesktopWindow): void {
     const seen = whatIsSeen(window);
-    if (window.isDestroyed() || !seen || carriesPanel(window)) return;
+    if (window.isDestroyed() || !seen) return;
+    makeRoomForPanel(window, seen);
+    if (carriesPanel(window)) return;
     const home = engine.belongingPlaceOf(window);
     const area = inset(screens.displayAt(home).workArea, marginToEdge);
     const { home: homeBefore, ...before } = ways.get(window) ?? { ...noWay, home };
@@ -164,13 +187,17 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     // Its lines begin on the left.
     const leavesLinesFree = ({ x }: Point) =>
       !question || (x >= home.x && x + body.x + body.width <= question.x + question.width);
-    return [...aside.map(x => ({ x, y: wanted.y })), ...above.map(y => ({ x: wanted.x, y }))]
-      .filter(leavesLinesFree)
-      .flatMap(place => {
-        const besides = bubble ? besidePet(window, bubble, seen, area.y - place.y) : [];
-        return [none, ...besides].map(way => judge(way, place));
-      })
-      .reduce(better, best);
+    const places = [home, ...aside.map(x => ({ x, y: wanted.y })), ...above.map(y => ({ x: wanted.x, y }))];
+    const choose = (from: readonly Point[], best: Choice) =>
+      from
+        .flatMap(place => {
+          const besides = bubble ? besidePet(window, bubble, seen, area.y - place.y) : [];
+          return [none, ...besides].map(way => judge(way, place));
+        })
+        .reduce(better, best);
+    const besideLines = choose(places.filter(leavesLinesFree), best);
+    // Rather over some lines than where nobody sees who asks.
+    return besideLines.hidden === 0 ? besideLines : choose(places, besideLines);
   }
 
   /** The terminal asks what the pet tells of. So the pet stands where lines end, as few of them reach that far. */

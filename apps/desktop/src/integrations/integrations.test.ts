@@ -338,6 +338,16 @@ test('agents find the programs themselves at a place that stays, too', async () 
   assert.ok(script.startsWith(join(userDataPath, 'program')) && existsSync(script), script);
 });
 
+test('agents find the program again after another computer led them to where it lies there', async () => {
+  const { startFrom, home, userDataPath } = setUp();
+  const programs = join(home, 'Programs');
+  mkdirSync(programs);
+  const here = startFrom(programs);
+  startFrom(join(home, 'only-on-the-other-computer'));
+  await here.getAgentSetupSnapshot();
+  assert.equal(realpathSync(join(userDataPath, 'program')), realpathSync(programs));
+});
+
 test('an agent whose hooks need a program that is gone works on without complaint', async () => {
   const { integrations, installClaude, home } = setUp();
   installClaude();

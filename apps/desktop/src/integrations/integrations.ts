@@ -1,4 +1,5 @@
 /** One snapshot of all agents, and one action at a time. */
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import {
@@ -112,18 +113,22 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
     };
   }
 
-  const readRequest = (selectedPetId: unknown, commandMode: unknown): SetupRequest => ({
-    petId: validateSelectedPetId(selectedPetId, state),
-    commandMode: resolveCommandMode(commandMode, { isInstalled: !localDevAvailable, packagesArePublished }),
-    packagesArePublished,
-    home,
-    environment,
-    commands,
-    steadyPath,
-    formatUserPath,
-    writeActionJournal,
-    changeNotingParts,
-  });
+  function readRequest(selectedPetId: unknown, commandMode: unknown): SetupRequest {
+    // Another computer with the same home may have started the program from a folder that isn't here.
+    if (programFolder && steadyFolder && !existsSync(steadyFolder)) findSteadyFolder(programFolder);
+    return {
+      petId: validateSelectedPetId(selectedPetId, state),
+      commandMode: resolveCommandMode(commandMode, { isInstalled: !localDevAvailable, packagesArePublished }),
+      packagesArePublished,
+      home,
+      environment,
+      commands,
+      steadyPath,
+      formatUserPath,
+      writeActionJournal,
+      changeNotingParts,
+    };
+  }
 
   async function look(request: SetupRequest, asked: readonly Integration[]): Promise<AgentSetupSnapshot> {
     // Side by side: each waits for programs of its agent.

@@ -19,12 +19,18 @@ export function serveSecretKey(host: Host, name: string): void {
   host.answer(askSecretKey, async (fresh, isAwaited) => {
     const cancel = new Gio.Cancellable();
     const longestMs = isAwaited ? passwordPatienceMs : patienceMs;
-    const timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, longestMs, () => {
-      cancel.cancel();
-      return true;
+    let timer = 0;
+    // Cancelling alone may end nothing: where another computer with the same home has made the keyring meanwhile, GNOME's
+    // service shows no password window, and never ends its prompt.
+    const patienceEnds = new Promise<null>(resolve => {
+      timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, longestMs, () => {
+        cancel.cancel();
+        resolve(null);
+        return true;
+      });
     });
     try {
-      return await keyOrNew(fresh, isAwaited, cancel);
+      return await Promise.race([keyOrNew(fresh, isAwaited, cancel), patienceEnds]);
     } catch {
       return null;
     } finally {

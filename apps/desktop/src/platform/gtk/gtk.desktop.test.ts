@@ -471,6 +471,16 @@ describe('on a real desktop', () => {
     await assert.rejects(platform.app.openExternally('burrowly-nobody:x'), /has no program/);
   });
 
+  test('a keyring that never stops asking its user is given up', { timeout: 20_000 }, async t => {
+    const script = fileURLToPath(new URL('test-keyring.js', import.meta.url));
+    const keyring = spawn('gjs', ['-m', script], { stdio: ['ignore', 'pipe', 'inherit'] });
+    t.after(() => keyring.kill());
+    await once(keyring.stdout, 'data');
+    const asked = once(keyring.stdout, 'data');
+    assert.equal(await platform.secrets.reach(), false);
+    await asked;
+  });
+
   test('own addresses answer pictures, fetch and the wrong method', async () => {
     const asked: string[] = [];
     const stop = platform.schemes.serve('burrowly-test', ({ method, url }) => {

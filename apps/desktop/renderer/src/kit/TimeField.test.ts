@@ -23,11 +23,18 @@ for (const [typed, time] of [
 ] as const)
   test(`"${typed}" is ${time ?? 'no time'}`, () => assert.equal(readTime(typed), time));
 
-for (const [typed, date] of [
-  ['2027-01-31', '2027-01-31'],
-  ['2027/2/3', '2027-02-03'],
-  ['2027-02-31', undefined],
-  ['2027-1', undefined],
-  ['tomorrow', undefined],
+for (const [locale, typed, date] of [
+  ['fr', '2027-01-31', '2027-01-31'],
+  ['fr', '2027/2/3', '2027-02-03'],
+  ['fr', '3/1/2027', '2027-01-03'],
+  ['pt-BR', '03.01.27', '2027-01-03'],
+  ['en', '3/1/2027', '2027-03-01'],
+  ['ko', '2027. 1. 3.', '2027-01-03'],
+  ['ja', '２０２７年1月3日', '2027-01-03'],
+  ['zh-Hans', '27/1/3', '2027-01-03'],
+  ['fr', '2027-02-31', undefined],
+  ['fr', '3/1/202', undefined],
+  ['fr', '2027-1', undefined],
+  ['fr', 'demain', undefined],
 ] as const)
-  test(`"${typed}" is ${date ?? 'no date'}`, () => assert.equal(readDate(typed), date));
+  test(`"${typed}" is ${date ?? 'no date'} in ${locale}`, () => assert.equal(readDate(typed, locale), date));

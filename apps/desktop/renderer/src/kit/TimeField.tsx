@@ -25,16 +25,16 @@ export const TimeField = ({
   />
 );
 
-/** A day as `YYYY-MM-DD`. */
+/** A day as `YYYY-MM-DD`, which is also how it stands there once it is understood. */
 export function DateField(props: TypedFieldProps) {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   return (
     <TypedField
       {...props}
       className="time-field date-field"
       placeholder={t('plugins.command.date')}
-      maxLength={10}
-      read={readDate}
+      maxLength={16}
+      read={text => readDate(text, locale)}
     />
   );
 }
@@ -98,11 +98,23 @@ export function readTime(text: string): string | undefined {
   return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
 
-/** Also with dots or slashes, or without leading zeros. */
-export function readDate(text: string): string | undefined {
-  const [, year, month = '', day = ''] = /^(\d{4})[-./](\d{1,2})[-./](\d{1,2})$/.exec(text.trim()) ?? [];
-  const date = `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+const threeNumbers = /^(\d{1,4})\s*[-./年년\s]\s*(\d{1,2})\s*[-./月월\s]\s*(\d{1,4})\s*[.日일]?$/;
+
+/** As people write it in `locale`: `3/1/2027` is a day of January in French, and of March in English. */
+export function readDate(text: string, locale: string): string | undefined {
+  const [, ...numbers] = threeNumbers.exec(text.normalize('NFKC').trim()) ?? [];
+  const order = numbers[0]?.length === 4 ? ['year', 'month', 'day'] : orderOfDates(locale);
+  const [year = '', month = '', day = ''] = ['year', 'month', 'day'].map(
+    part => numbers[order.indexOf(part)],
+  );
+  const date = `${year.length === 2 ? `20${year}` : year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
   // The 31st of February would be a day of March.
   const isDay = !Number.isNaN(Date.parse(date)) && new Date(date).toISOString().startsWith(date);
   return isDay ? date : undefined;
 }
+
+const orderOfDates = (locale: string): string[] =>
+  new Intl.DateTimeFormat(locale)
+    .formatToParts()
+    .map(({ type }) => type)
+    .filter(type => type !== 'literal');

@@ -275,4 +275,6 @@ export const plugins = {
   'plugins.answer.tooSmall': '{field} is too small.',
   'plugins.answer.tooLarge': '{field} is too large.',
   'plugins.answer.tooLong': '{field} is too long.',
+  'plugins.answer.noTime': '{field} must be HH:mm.',
+  'plugins.answer.noDate': '{field} must be YYYY-MM-DD.',
 } as const;

@@ -257,7 +257,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Uno por línea.',
-  'plugins.command.date': 'AAAA-MM-DD',
+  'plugins.command.date': 'DD/MM/AAAA',
 
   'plugins.problem.hangs': 'Este complemento dejó de responder, así que Burrowly lo cerró.',
   'plugins.problem.memory': 'Este complemento usó demasiada memoria, así que Burrowly lo cerró.',
@@ -282,4 +282,6 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.answer.tooSmall': 'El número de “{field}” es demasiado chico.',
   'plugins.answer.tooLarge': 'El número de “{field}” es demasiado grande.',
   'plugins.answer.tooLong': 'El texto de “{field}” es demasiado largo.',
+  'plugins.answer.noTime': '“{field}” pide una hora, por ejemplo 9:30.',
+  'plugins.answer.noDate': '“{field}” pide una fecha, por ejemplo 31/12/2027.',
 };

@@ -261,7 +261,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': 'Valider',
   'plugins.command.onePerLine': 'Un élément par ligne.',
-  'plugins.command.date': 'AAAA-MM-JJ',
+  'plugins.command.date': 'JJ/MM/AAAA',
 
   'plugins.problem.hangs': 'Ce plugin ne répondait plus, Burrowly l’a arrêté.',
   'plugins.problem.memory': 'Ce plugin prenait trop de mémoire, Burrowly l’a arrêté.',
@@ -285,4 +285,6 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.answer.tooSmall': 'Le nombre de « {field} » est trop petit.',
   'plugins.answer.tooLarge': 'Le nombre de « {field} » est trop grand.',
   'plugins.answer.tooLong': 'Le texte de « {field} » est trop long.',
+  'plugins.answer.noTime': '« {field} » demande une heure, par exemple 9h30.',
+  'plugins.answer.noDate': '« {field} » demande une date, par exemple 31/12/2027.',
 };

@@ -280,4 +280,6 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.answer.tooSmall': '「{field}」の数が小さすぎます。',
   'plugins.answer.tooLarge': '「{field}」の数が大きすぎます。',
   'plugins.answer.tooLong': '「{field}」が長すぎます。',
+  'plugins.answer.noTime': '「{field}」には時刻を入力してください（例: 9:30）。',
+  'plugins.answer.noDate': '「{field}」には日付を入力してください（例: 2027/12/31）。',
 };

@@ -276,4 +276,6 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.answer.tooSmall': "'{field}' 항목의 숫자가 너무 작습니다.",
   'plugins.answer.tooLarge': "'{field}' 항목의 숫자가 너무 큽니다.",
   'plugins.answer.tooLong': "'{field}' 항목이 너무 깁니다.",
+  'plugins.answer.noTime': "'{field}' 항목에는 시각을 입력하세요(예: 9:30).",
+  'plugins.answer.noDate': "'{field}' 항목에는 날짜를 입력하세요(예: 2027-12-31).",
 };

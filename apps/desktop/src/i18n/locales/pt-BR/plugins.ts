@@ -256,7 +256,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Um por linha.',
-  'plugins.command.date': 'AAAA-MM-DD',
+  'plugins.command.date': 'DD/MM/AAAA',
 
   'plugins.problem.hangs': 'Este plugin parou de responder, e o Burrowly o encerrou.',
   'plugins.problem.memory': 'Este plugin usou memória demais, e o Burrowly o encerrou.',
@@ -280,4 +280,6 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.answer.tooSmall': 'O número de “{field}” é pequeno demais.',
   'plugins.answer.tooLarge': 'O número de “{field}” é grande demais.',
   'plugins.answer.tooLong': 'O texto de “{field}” é longo demais.',
+  'plugins.answer.noTime': '“{field}” pede um horário, por exemplo 9:30.',
+  'plugins.answer.noDate': '“{field}” pede uma data, por exemplo 31/12/2027.',
 };

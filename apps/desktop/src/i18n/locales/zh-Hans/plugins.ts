@@ -268,4 +268,6 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.answer.tooSmall': '“{field}”的数字太小了。',
   'plugins.answer.tooLarge': '“{field}”的数字太大了。',
   'plugins.answer.tooLong': '“{field}”太长了。',
+  'plugins.answer.noTime': '“{field}”要填时间，例如 9:30。',
+  'plugins.answer.noDate': '“{field}”要填日期，例如 2027-12-31。',
 };

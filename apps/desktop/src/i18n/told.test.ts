@@ -20,6 +20,7 @@ for (const [english, french] of [
     'The requested shortcut could not be registered; the previous shortcut remains active. The operating system rejected shortcut registration.',
     'Impossible d’activer ce raccourci ; le précédent reste actif. Le système d’exploitation a refusé le raccourci.',
   ],
+  ['Provider header Host is reserved or invalid.', 'L’en-tête Host est réservé ou mal écrit.'],
   ['Installed by hand', 'Installed by hand'],
 ] as const)
   test(`people with French read "${french}"`, () => {

@@ -97,4 +97,20 @@ export const told = {
   'told.shortcut.notRegistered':
     'The requested shortcut could not be registered; the previous shortcut remains active.',
   'told.shortcut.rejected': 'The operating system rejected shortcut registration.',
+  'told.plugin.config': 'Plugin config is invalid.',
+  'told.noProgram': 'The desktop has no program for {url}',
+  'told.provider.id': 'Provider profile id is invalid.',
+  'told.provider.idTaken': 'Provider profile id is already in use.',
+  'told.provider.label': 'Provider profile label is invalid.',
+  'told.provider.model': 'Provider profile model is invalid.',
+  'told.provider.realtimeModel': 'Provider realtime model is invalid.',
+  'told.provider.voice': 'Provider voice is invalid.',
+  'told.provider.urlEmpty': 'Provider base URL is invalid.',
+  'told.provider.url': 'Provider base URL must be a valid HTTP or HTTPS URL.',
+  'told.provider.urlUnsafe':
+    'Provider base URL must use HTTPS; HTTP is allowed only for local endpoints and URLs cannot contain credentials, query, or fragment.',
+  'told.provider.headerName': 'Provider header name is invalid.',
+  'told.provider.headerValue': 'Provider header value is invalid.',
+  'told.provider.headerTwice': 'Provider headers must not contain duplicate names.',
+  'told.provider.headerReserved': 'Provider header {name} is reserved or invalid.',
 } as const;

@@ -122,7 +122,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.pairModal.scopeSay': 'say (mostrar globos de texto en la mascota principal)',
   'settings.remote.pairModal.submit': 'Generar token',
 
-  'settings.remote.tokenModal.title': 'Token de vinculación de un solo uso',
+  'settings.remote.tokenModal.title': 'Token de vinculación: se muestra una sola vez',
   'settings.remote.tokenModal.warning':
     'Este token se muestra UNA SOLA VEZ y nunca se guarda en texto plano ni en los registros. Cópialo ahora.',
   'settings.remote.tokenModal.clientIdLabel': 'ID del cliente',

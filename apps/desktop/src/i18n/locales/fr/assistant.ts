@@ -50,7 +50,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.count': '{count} messages (200 au plus)',
   'assistant.archive.loading': 'Chargement de l’archive...',
   'assistant.archive.clearing': 'Suppression...',
-  'assistant.archive.found': '{count} messages sur {total}',
+  'assistant.archive.found': '{count} sur {total} messages',
   'assistant.archive.deleteFrom': 'Supprimer le message du {time}',
   'assistant.archive.deleted':
     'Message archivé supprimé. Votre mascotte peut l’avoir encore en tête jusqu’au prochain démarrage de Burrowly.',

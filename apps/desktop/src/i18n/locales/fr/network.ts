@@ -123,7 +123,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.pairModal.scopeSay': 'say (afficher des bulles sur la mascotte par défaut)',
   'settings.remote.pairModal.submit': 'Générer un jeton',
 
-  'settings.remote.tokenModal.title': 'Jeton d’appairage à usage unique',
+  'settings.remote.tokenModal.title': 'Jeton d’appairage, affiché une seule fois',
   'settings.remote.tokenModal.warning':
     'Ce jeton d’appairage ne s’affiche qu’UNE SEULE FOIS. Il n’est jamais enregistré en clair ni écrit dans les journaux. Copiez-le maintenant.',
   'settings.remote.tokenModal.clientIdLabel': 'ID du client',

@@ -105,4 +105,21 @@ export const told: Record<keyof typeof english, string> = {
   'told.shortcut.inUse': 'Ce raccourci est déjà utilisé ; le précédent reste actif.',
   'told.shortcut.notRegistered': 'Impossible d’activer ce raccourci ; le précédent reste actif.',
   'told.shortcut.rejected': 'Le système d’exploitation a refusé le raccourci.',
+  'told.plugin.config': 'Un réglage de ce plugin ne convient pas. Vérifiez les valeurs, puis réessayez.',
+  'told.noProgram': 'Aucun programme de ce bureau n’ouvre {url}',
+  'told.provider.id':
+    'L’ID du profil demande de 3 à 64 signes : lettres minuscules, chiffres, points ou tirets.',
+  'told.provider.idTaken': 'Un autre profil a déjà cet ID.',
+  'told.provider.label': 'Le nom affiché manque, ou est trop long.',
+  'told.provider.model': 'L’identifiant du modèle manque, ou est trop long.',
+  'told.provider.realtimeModel': 'Le modèle en temps réel manque, ou son nom est trop long.',
+  'told.provider.voice': 'La voix manque, ou son nom est trop long.',
+  'told.provider.urlEmpty': 'L’URL du point de terminaison manque, ou est trop longue.',
+  'told.provider.url': 'L’URL du point de terminaison doit être une adresse HTTP ou HTTPS.',
+  'told.provider.urlUnsafe':
+    'L’URL doit commencer par HTTPS, ou par HTTP sur votre réseau local, et ne contenir ni mot de passe, ni « ? », ni « # ».',
+  'told.provider.headerName': 'Un en-tête n’a pas de nom, ou un nom trop long.',
+  'told.provider.headerValue': 'Un en-tête n’a pas de valeur, ou une valeur trop longue.',
+  'told.provider.headerTwice': 'Deux en-têtes ont le même nom.',
+  'told.provider.headerReserved': 'L’en-tête {name} est réservé ou mal écrit.',
 };

@@ -102,4 +102,21 @@ export const told: Record<keyof typeof english, string> = {
   'told.shortcut.notRegistered':
     'このショートカットを登録できませんでした。前のショートカットがそのまま使えます。',
   'told.shortcut.rejected': 'OS がショートカットの登録を受け付けませんでした。',
+  'told.plugin.config': 'プラグインの設定に正しくない値があります。確かめて、もう一度お試しください。',
+  'told.noProgram': '{url} を開けるプログラムがありません',
+  'told.provider.id':
+    'プロファイルIDは、小文字の英字、数字、ピリオド、ハイフンで、3～64 文字にしてください。',
+  'told.provider.idTaken': 'このプロファイルIDは、もう使われています。',
+  'told.provider.label': '表示名が空か、長すぎます。',
+  'told.provider.model': 'モデル名が空か、長すぎます。',
+  'told.provider.realtimeModel': 'リアルタイムのモデル名が空か、長すぎます。',
+  'told.provider.voice': '声の名前が空か、長すぎます。',
+  'told.provider.urlEmpty': '接続先のURLが空か、長すぎます。',
+  'told.provider.url': '接続先のURLには、HTTP か HTTPS のアドレスを入力してください。',
+  'told.provider.urlUnsafe':
+    'URLは HTTPS で始めてください。HTTP が使えるのはローカルの接続先だけで、パスワード、「?」、「#」は入れられません。',
+  'told.provider.headerName': 'ヘッダーの名前が空か、長すぎます。',
+  'told.provider.headerValue': 'ヘッダーの値が空か、長すぎます。',
+  'told.provider.headerTwice': '同じ名前のヘッダーが 2 つあります。',
+  'told.provider.headerReserved': 'ヘッダー {name} は使えない名前です。',
 };

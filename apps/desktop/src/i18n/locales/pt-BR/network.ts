@@ -122,7 +122,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.pairModal.scopeSay': 'say (mostrar balões de fala no pet padrão)',
   'settings.remote.pairModal.submit': 'Gerar token',
 
-  'settings.remote.tokenModal.title': 'Token de pareamento de uso único',
+  'settings.remote.tokenModal.title': 'Token de pareamento: aparece uma única vez',
   'settings.remote.tokenModal.warning':
     'Este token aparece UMA ÚNICA VEZ e nunca fica salvo em texto puro nem nos logs. Copie agora.',
   'settings.remote.tokenModal.clientIdLabel': 'ID do cliente',

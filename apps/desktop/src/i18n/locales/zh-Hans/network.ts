@@ -113,7 +113,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.pairModal.scopeSay': 'say (让默认宠物冒气泡说话)',
   'settings.remote.pairModal.submit': '生成 Token',
 
-  'settings.remote.tokenModal.title': '一次性配对 Token',
+  'settings.remote.tokenModal.title': '只显示一次的配对 Token',
   'settings.remote.tokenModal.warning':
     '这个配对 Token 只显示这一次，不会以明文保存，也不会写进日志。请现在就复制。',
   'settings.remote.tokenModal.clientIdLabel': '客户端 ID',

@@ -113,7 +113,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.pairModal.scopeSay': 'say (讓預設寵物用對話泡泡說話)',
   'settings.remote.pairModal.submit': '產生 Token',
 
-  'settings.remote.tokenModal.title': '一次性配對 Token',
+  'settings.remote.tokenModal.title': '只顯示一次的配對 Token',
   'settings.remote.tokenModal.warning':
     '這組配對 Token 只會顯示這麼一次，不會以明文儲存，也不會留在記錄檔裡。請現在就複製。',
   'settings.remote.tokenModal.clientIdLabel': '用戶端 ID',

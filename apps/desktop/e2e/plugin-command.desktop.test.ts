@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { writeFiles } from '../src/installs/testing';
-import { until } from '../src/platform/gtk/test-rig';
+import { until, xdotool } from '../src/platform/gtk/test-rig';
 import { askCaptureSession, createHome } from './program';
 
 const home = createHome();
@@ -57,4 +57,20 @@ test('a command makes the pet speak, and the plugin hears of the button under it
   assert.ok((await greet({ who: 'Ada' })).ok);
   await until(async () => (await ask('ui.click', { selector: '[data-bubble-action="Ada"]' })).ok);
   await until(async () => (await commands()) === 'greet,greeted.Ada');
+
+  // In the Control Center the last answers stand in the form again, and give way to what is typed.
+  const center = async (method: string, selector: string) =>
+    (await ask(method, { window: 'control-center', selector })).ok;
+  await ask('control-center.open', { route: 'plugins' });
+  await until(() => center('ui.click', '[aria-label="Configure: Greeter"]'));
+  // The dialog takes the focus when it opens, and would take it from the field.
+  await until(() => center('ui.scroll', '[role="dialog"]:is(:focus, :has(:focus))'));
+  for (const who of ['Bo', 'Cy']) {
+    await until(() => center('ui.click', '.plugin-command button:enabled'));
+    await until(() => center('ui.scroll', '.command-panel :focus'));
+    xdotool('type', who);
+    xdotool('key', 'Return');
+    await until(async () => (await ask('ui.click', { selector: `[data-bubble-action="${who}"]` })).ok);
+    await until(async () => !(await center('ui.scroll', '.command-panel')));
+  }
 });

@@ -7,9 +7,11 @@ import { Section } from '../kit/sections';
 import { CommandFields, initialCommandFormValues, showFieldAtFault } from './CommandFields';
 import type { Plugins } from './use-plugins';
 
-/** It opens below the button, and that may be the last thing in view. */
+/** It opens below the button, and that may be the last thing in view. What was sent last gives way to what is typed. */
 function enter(form: HTMLFormElement | null): void {
-  form?.querySelector<HTMLElement>('input, select, textarea')?.focus({ preventScroll: true });
+  const field = form?.querySelector<HTMLInputElement>('input, select, textarea');
+  field?.focus({ preventScroll: true });
+  field?.select?.();
   form?.scrollIntoView({ block: 'nearest' });
 }
 

@@ -222,6 +222,15 @@ test('the default pet stops working with the session that it worked for', async 
   await request('pet.react', { reaction: 'testing' });
   await request('lease.release', { leaseId: other.leaseId });
   assert.equal(badge(), 'testing', 'by now it works for somebody else');
+
+  const [asks, works] = [await acquire(), await acquire()];
+  await request('pet.say', { message: 'May I?', reaction: 'waiting', leaseId: asks.leaseId });
+  await request('pet.react', { reaction: 'editing', leaseId: works.leaseId });
+  assert.equal(badge(), 'editing');
+  await request('lease.release', { leaseId: works.leaseId });
+  assert.equal(badge(), 'waiting', 'somebody else still waits for an answer');
+  await request('lease.release', { leaseId: asks.leaseId });
+  assert.equal(badge(), undefined);
 });
 
 test('a removed pet leaves its session at once, which goes on with the default pet', async t => {

@@ -128,6 +128,8 @@ export function createAgents(deps: AgentsDeps): Agents {
     listAgents: () => [...leasesOfAgents.keys()],
   });
   const warnPetFallback = createFallbackNotice(platform.notifications, log);
+  /** Of sessions that have asked their user something, by their leases. */
+  const sessionEnds = new Map<string, AbortController>();
   /** The session at whose work the default pet is. */
   let sessionAtWork: string | undefined;
   const server = createLocalIpcServer({
@@ -145,7 +147,11 @@ export function createAgents(deps: AgentsDeps): Agents {
       findLeaseOfAgent: agentPid => findLeaseOfAgent(agentPid)?.leaseId,
       untilAnswered(leaseId) {
         const agentPid = findAgentOf(leaseId);
-        return agentPid === undefined ? undefined : atWork.untilAnswered(agentPid);
+        const ended = sessionEnds.get(leaseId) ?? new AbortController();
+        sessionEnds.set(leaseId, ended);
+        return agentPid === undefined
+          ? ended.signal
+          : AbortSignal.any([ended.signal, atWork.untilAnswered(agentPid)]);
       },
       nameProjectOf(leaseId) {
         const agentPid = findAgentOf(leaseId);
@@ -186,10 +192,12 @@ export function createAgents(deps: AgentsDeps): Agents {
       onLeaseReleased({ leaseId }) {
         tracking.stopLease(leaseId);
         for (const [agentPid, held] of leasesOfAgents) if (held === leaseId) leasesOfAgents.delete(agentPid);
+        sessionEnds.get(leaseId)?.abort();
+        sessionEnds.delete(leaseId);
         if (leaseId !== sessionAtWork) return;
         // Some agents end before they could say that their work is done.
         sessionAtWork = undefined;
-        defaultPet.applyExternalPetStatusReaction('idle');
+        defaultPet.applyExternalPetStatusReaction('idle', { session: leaseId });
       },
       onLog: (level, message, fields) => log[level]('lease', message, fields),
     });

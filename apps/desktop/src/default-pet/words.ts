@@ -40,7 +40,7 @@ interface Asker {
   signal?: AbortSignal;
 }
 
-type OfAgent = Pick<PetTransientDisplay, 'project' | 'agentPid'>;
+type OfAgent = Pick<PetTransientDisplay, 'project' | 'agentPid' | 'session'>;
 type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
 /** Without a time, as long as it takes to read. */
 type SayOptions = Asker & OfAgent & { durationMs?: number };
@@ -51,7 +51,10 @@ export interface DefaultPetWords {
   applyExternalPetSay(message: string, reaction?: Reaction, options?: SayOptions): PetApplyResult;
   applyExternalPetShowMedia(media: PetMedia): PetApplyResult;
   /** Only the status, also while paused. */
-  applyExternalPetStatusReaction(reaction: Reaction | undefined, options?: Asker): void;
+  applyExternalPetStatusReaction(
+    reaction: Reaction | undefined,
+    options?: Asker & Pick<OfAgent, 'session'>,
+  ): void;
   /** What the agents that share it are at, until they are at something else. It shows no hidden pet. */
   setDefaultPetWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** For whoever talks with it or has written to it: before all other words, which wait, and also while pets are paused. */
@@ -207,7 +210,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
       return { shown: true };
     }
     // Plain words end a status that an earlier request left.
-    if (!display.reaction) presentation.clearStatusBadge();
+    if (!display.reaction) presentation.clearStatusBadge(display.session);
     presentation.setDisplay(display, signal);
     log.debug('pet.default', 'transient display set', {
       reaction: display.reaction,
@@ -248,14 +251,21 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
 
   return {
     asked: {
-      applyExternalPetReaction: (reaction, { showMessage = true, project, agentPid, ...asker } = {}) =>
-        apply({ reaction, project, agentPid, ...(!showMessage && { suppressReactionMessage: true }) }, asker),
-      applyExternalPetSay: (message, reaction, { durationMs, project, agentPid, ...asker } = {}) =>
+      applyExternalPetReaction: (
+        reaction,
+        { showMessage = true, project, agentPid, session, ...asker } = {},
+      ) =>
+        apply(
+          { reaction, project, agentPid, session, ...(!showMessage && { suppressReactionMessage: true }) },
+          asker,
+        ),
+      applyExternalPetSay: (message, reaction, { durationMs, project, agentPid, session, ...asker } = {}) =>
         apply(
           {
             message,
             project,
             agentPid,
+            session,
             ...(reaction && { reaction }),
             ...(durationMs && { displayDurationMs: durationMs }),
           },
@@ -269,8 +279,8 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
           ...(durationMs !== undefined && { displayDurationMs: durationMs }),
           ...(clickUrl !== undefined && { clickUrl }),
         }),
-      applyExternalPetStatusReaction: (reaction = 'idle', { signal } = {}) =>
-        presentation.setStatusBadge(reaction, signal),
+      applyExternalPetStatusReaction: (reaction = 'idle', { signal, session } = {}) =>
+        presentation.setStatusBadge(reaction, signal, session),
       setDefaultPetWork: presentation.setWork,
       sayToUser(text, options = {}) {
         presence.showForUser();

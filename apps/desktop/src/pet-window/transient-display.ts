@@ -21,6 +21,8 @@ export interface PetTransientDisplay {
   project?: string | undefined;
   /** Whose hooks tell it. What others have asked their user goes before. */
   agentPid?: number | undefined;
+  /** Whose tools ask for it. What other sessions have asked their user waits under it. */
+  session?: string | undefined;
   /** No line is picked and no status shown: the voice speaks for the pet. */
   suppressReactionMessage?: boolean;
   /** A picture file, by its absolute path. */

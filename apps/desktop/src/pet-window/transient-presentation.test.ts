@@ -83,6 +83,24 @@ test('who waits for the user is seen to wait, whatever agents are at meanwhile',
   assert.deepEqual(shown(), ['running', undefined]);
 });
 
+test('a question comes back once another session is done, and goes with its own next word', t => {
+  const { pet, wait } = present(t);
+  const shown = () => [pet.getStatus()?.reaction, pet.getStatus()?.question];
+  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?', session: 'shop' });
+  pet.setDisplay({ reaction: 'waiting', message: 'Blue or green?', session: 'site' });
+  assert.deepEqual(shown(), ['waiting', 'Blue or green?']);
+  pet.setDisplay({ reaction: 'editing', session: 'site' });
+  assert.deepEqual(shown(), ['editing', undefined]);
+  pet.setDisplay({ reaction: 'success', session: 'site' });
+  wait(10_000);
+  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
+  pet.setStatusBadge('idle', undefined, 'site');
+  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
+  pet.setDisplay({ reaction: 'success', session: 'shop' });
+  wait(10_000);
+  assert.deepEqual(shown(), [undefined, undefined]);
+});
+
 test('a failure stands above no other agent’s question, and comes back once that is answered', t => {
   const { pet, wait } = present(t);
   const shown = () => {

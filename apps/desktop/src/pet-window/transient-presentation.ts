@@ -10,6 +10,8 @@ export interface PetStatus {
   project?: string | undefined;
   /** That agent, where its hooks tell it. */
   agentPid?: number | undefined;
+  /** The one whose tools tell it. */
+  session?: string | undefined;
   /** While it waits for its user: the words in which it has asked, which outlast their time as a display. */
   question?: string | undefined;
 }
@@ -31,8 +33,9 @@ export interface PetTransientPresentation {
   /** While nobody can see the pet: of what it is asked to show, only the status and the question outlast the moment. */
   keepStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void;
   /** "idle" clears it. */
-  setStatusBadge(reaction: Reaction, asker?: AbortSignal): void;
-  clearStatusBadge(): void;
+  setStatusBadge(reaction: Reaction, asker?: AbortSignal, session?: string): void;
+  /** What other sessions than this one have asked stays. */
+  clearStatusBadge(session?: string): void;
   /** What the pet's agents are at. It lasts until they tell otherwise, or it is clicked away; what others ask for stands above it for its time. */
   setWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** Only the current token matches; the caller then renders the pet anew. */
@@ -48,6 +51,9 @@ export interface PetTransientPresentationOptions {
   /** The reaction's animation has ended while the rest of the display goes on. */
   onReactionIdle(): void;
 }
+
+/** An agent by its process, a session by its name. None: somebody. */
+type Asker = number | string | undefined;
 
 /** One count for all pets, so that a token names one render of one pet. */
 let lastToken = 0;
@@ -68,11 +74,9 @@ export function createPetTransientPresentation(
   let displayAsker: AbortSignal | undefined;
   let leaveDisplayAsker = () => {};
   let leaveBadgeAsker = () => {};
-  /** Somebody waits for the user, whatever agents are at meanwhile. */
-  let asked: PetStatus | undefined;
-  let leaveAsked = () => {};
-  let question: { words: string; agentPid: number | undefined } | undefined;
-  let leaveQuestionAsker = () => {};
+  /** Who waits for the user, whatever others are at meanwhile. The latest is seen. */
+  const asked = new Map<Asker, { status: PetStatus; leave(): void }>();
+  const questions = new Map<Asker, { words: string; leave(): void }>();
   /** Agents' work that has failed, until people have had the time to see it. A question goes before, and they come after it. */
   const failures = new Set<PetStatus>();
 
@@ -83,26 +87,29 @@ export function createPetTransientPresentation(
     return () => clearTimeout(timer);
   }
 
-  function ask(next: typeof question, asker?: AbortSignal): void {
-    leaveQuestionAsker();
-    question = next;
-    leaveQuestionAsker = endWith(asker, () => {
-      ask(undefined);
+  function ask(by: Asker, words: string | undefined, asker?: AbortSignal): void {
+    questions.get(by)?.leave();
+    questions.delete(by);
+    if (words === undefined) return;
+    const leave = endWith(asker, () => {
+      ask(by, undefined);
       render();
     });
+    questions.set(by, { words, leave });
   }
 
   function forgetAnswered(): void {
-    if (!asked && work?.reaction !== 'waiting') ask(undefined);
+    if (asked.size > 0 || work?.reaction === 'waiting') return;
+    for (const by of questions.keys()) ask(by, undefined);
   }
 
   function getStatus(): PetStatus | undefined {
-    const status = badge ?? asked ?? work;
+    const status = badge ?? latestAsked() ?? work;
     return status?.reaction === 'waiting' ? { ...status, question: questionOf(status) } : status;
   }
 
-  const questionOf = ({ agentPid }: Pick<PetStatus, 'agentPid'>): string | undefined =>
-    question?.agentPid === agentPid ? question?.words : undefined;
+  const latestAsked = () => [...asked.values()].at(-1)?.status;
+  const questionOf = (of: OfAsker): string | undefined => questions.get(askerOf(of))?.words;
 
   /** Asked once more, it says so in its own words. */
   function withQuestion(next: PetTransientDisplay): PetTransientDisplay {
@@ -112,7 +119,7 @@ export function createPetTransientPresentation(
 
   /** Nobody shall read a question under what came of it, or under what another agent is at. */
   function forgetQuestionDisplay(): void {
-    if (question && display?.message === question.words) forgetDisplay();
+    if ([...questions.values()].some(({ words }) => words === display?.message)) forgetDisplay();
   }
 
   function keepFailure(failure: PetStatus, asker?: AbortSignal): void {
@@ -152,31 +159,44 @@ export function createPetTransientPresentation(
     leaveBadgeAsker = endWith(asker, dropBadge);
   }
 
-  function holdAsked(status: PetStatus | undefined, asker?: AbortSignal): void {
-    leaveAsked();
-    leaveAsked = () => {};
-    asked = status;
-    if (!asked) return;
+  function holdAsked(status: PetStatus, asker?: AbortSignal): void {
+    const by = askerOf(status);
+    asked.get(by)?.leave();
+    asked.delete(by);
     const end = () => {
-      holdAsked(undefined);
+      dropAsked(by);
       render();
     };
     const stops = [after('status', busyStatusBadgeMs, end), endWith(asker, end)];
-    leaveAsked = () => {
+    const leave = () => {
       for (const stop of stops) stop();
     };
+    asked.set(by, { status, leave });
+  }
+
+  function dropAsked(by: Asker): void {
+    asked.get(by)?.leave();
+    asked.delete(by);
+    // An agent's own words last as long as its work waits.
+    if (typeof by === 'string') ask(by, undefined);
+  }
+
+  /** Nobody knows for whom a request without a session speaks. */
+  function goOn(session?: string): void {
+    for (const by of session === undefined ? asked.keys() : [session]) dropAsked(by);
   }
 
   function holdStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void {
-    const { reaction, project, message, agentPid } = next;
+    const { reaction, project, message, agentPid, session } = next;
     if (!reaction) return;
-    if (reaction === 'waiting' && message !== undefined) ask({ words: message, agentPid }, asker);
-    const status = { reaction, project, agentPid };
+    if (reaction === 'waiting' && message !== undefined) ask(askerOf(next), message, asker);
+    const status = { reaction, project, agentPid, session };
     if (reaction === 'error' && agentPid) keepFailure(status, asker);
     // Of that `setWork` tells, and for how long.
     const isKnown = agentPid && work && isBusyReaction(reaction);
     const isQuestion = reaction === 'waiting' && !isKnown;
-    if (isQuestion || !agentPid) holdAsked(isQuestion ? status : undefined, asker);
+    if (isQuestion) holdAsked(status, asker);
+    else if (!agentPid) goOn(session);
     holdBadge(isQuestion || isKnown ? undefined : status, asker);
   }
 
@@ -192,10 +212,10 @@ export function createPetTransientPresentation(
     render();
   }
 
-  function clearStatusBadge(): void {
-    const hadStatus = badge ?? asked;
+  function clearStatusBadge(session?: string): void {
+    const hadStatus = badge ?? latestAsked();
     holdBadge(undefined);
-    holdAsked(undefined);
+    goOn(session);
     if (hadStatus) render();
   }
 
@@ -223,7 +243,7 @@ export function createPetTransientPresentation(
   function clear(): void {
     forgetDisplay();
     holdBadge(undefined);
-    holdAsked(undefined);
+    goOn();
     dismissToken = undefined;
   }
 
@@ -241,7 +261,7 @@ export function createPetTransientPresentation(
     getDismissToken: () => dismissToken,
     setDisplay(next, asker) {
       // Others can be at work while somebody waits for an answer. What they say is heard all the same.
-      if (asked && isWork(next)) return;
+      if (asked.size > 0 && isWork(next)) return;
       if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
       if (next.reaction !== 'waiting') forgetQuestionDisplay();
       const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
@@ -250,7 +270,7 @@ export function createPetTransientPresentation(
       holdStatusOf(next, asker);
       // Who waits goes on to say so, or people would see the bubble change while nothing has happened.
       if (next.reaction === 'waiting' && merged.reactionMessage && !questionOf(next))
-        ask({ words: merged.reactionMessage, agentPid: next.agentPid }, asker);
+        ask(askerOf(next), merged.reactionMessage, asker);
       // Another one's words stay, for as long as that one wants.
       if (display.message === next.message) displayAsker = asker;
       leaveDisplayAsker = endWith(displayAsker, endDisplay);
@@ -270,14 +290,14 @@ export function createPetTransientPresentation(
       forgetQuestionDisplay();
       if (!next.reaction) {
         holdBadge(undefined);
-        holdAsked(undefined);
+        goOn(next.session);
       }
       holdStatusOf(next, asker);
       render();
     },
-    setStatusBadge(reaction, asker) {
-      if (reaction === 'idle') return clearStatusBadge();
-      holdStatusOf({ reaction }, asker);
+    setStatusBadge(reaction, asker, session) {
+      if (reaction === 'idle') return clearStatusBadge(session);
+      holdStatusOf({ reaction, session }, asker);
       render();
     },
     clearStatusBadge,
@@ -286,13 +306,13 @@ export function createPetTransientPresentation(
       if (isSame(next, work)) return;
       work = next;
       if (badge && isBusyReaction(badge.reaction)) holdBadge(undefined);
-      if (!asked) endBusyDisplay();
+      if (asked.size === 0) endBusyDisplay();
       render();
     },
     dismiss(token) {
       if (dismissToken === undefined || token !== dismissToken) return { matched: false };
       const dismissed = display;
-      const above = badge ?? asked;
+      const above = badge ?? latestAsked();
       // What stood above the work doesn't take it along.
       const wasWorkSeen = work !== undefined && (!above || isSame(above, work));
       forgetFailure();
@@ -323,6 +343,9 @@ const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boo
 
 const isWork = ({ agentPid, reaction, message }: PetTransientDisplay): boolean =>
   agentPid !== undefined && message === undefined && reaction !== undefined && isBusyReaction(reaction);
+
+type OfAsker = Pick<PetStatus, 'agentPid' | 'session'>;
+const askerOf = ({ agentPid, session }: OfAsker): Asker => agentPid ?? session;
 
 const isSame = (one: PetStatus | undefined, other: PetStatus | undefined): boolean =>
   one?.reaction === other?.reaction && one?.project === other?.project;

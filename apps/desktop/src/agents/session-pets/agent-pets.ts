@@ -33,7 +33,7 @@ export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   reason?: 'dismissed' | 'paused';
 }
 
-export interface ShowOptions extends Pick<PetTransientDisplay, 'project' | 'agentPid'> {
+export interface ShowOptions extends Pick<PetTransientDisplay, 'project' | 'agentPid' | 'session'> {
   /** The words end with it. */
   signal?: AbortSignal;
 }
@@ -252,7 +252,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
       return { shown: false, reason: 'paused' };
     }
     // Plain words end a status that an earlier request left.
-    if (!display.reaction) presentation.clearStatusBadge();
+    if (!display.reaction) presentation.clearStatusBadge(display.session);
     presentation.setDisplay(display, signal);
     return show(petId) ? { shown: true } : { shown: false, reason: 'dismissed' };
   }

@@ -64,8 +64,8 @@ export interface LocalIpcRequestHandlerDeps {
   ): void;
   /** That of its session. */
   findLeaseOfAgent(agentPid: number): string | undefined;
-  /** Ends what the session's agent has asked its user. */
-  untilAnswered(leaseId: string): AbortSignal | undefined;
+  /** Ends what the session has asked its user. */
+  untilAnswered(leaseId: string): AbortSignal;
   /** The folder in which a session's agent works, where several are about. */
   nameProjectOf(leaseId: string): string | undefined;
   /** Shows it on the pet that stands for the agent, unless others there are more urgent. */
@@ -272,10 +272,10 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
   function ofSession(
     reaction: Reaction | undefined,
     { lease }: Target,
-  ): Pick<ShowOptions, 'project' | 'signal'> {
+  ): Pick<ShowOptions, 'project' | 'session' | 'signal'> {
     if (!lease) return {};
     const signal = reaction === 'waiting' ? deps.untilAnswered(lease.leaseId) : undefined;
-    return { project: deps.nameProjectOf(lease.leaseId), ...(signal && { signal }) };
+    return { project: deps.nameProjectOf(lease.leaseId), session: lease.leaseId, ...(signal && { signal }) };
   }
 
   /** The pet has shown it already, so a failure to count it stays in the log. */

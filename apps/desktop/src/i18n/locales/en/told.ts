@@ -113,4 +113,8 @@ export const told = {
   'told.provider.headerValue': 'Provider header value is invalid.',
   'told.provider.headerTwice': 'Provider headers must not contain duplicate names.',
   'told.provider.headerReserved': 'Provider header {name} is reserved or invalid.',
+  'told.provider.secretRef': 'Provider secret reference is invalid.',
+  'told.provider.authName': 'Provider auth header name is invalid.',
+  'told.provider.auth': 'Provider auth header {name} is invalid.',
+  'told.provider.authTwice': 'Provider auth header must not also be declared as a static header.',
 } as const;

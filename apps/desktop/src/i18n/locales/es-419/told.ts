@@ -118,4 +118,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': 'Un encabezado no tiene valor, o es demasiado largo.',
   'told.provider.headerTwice': 'Dos encabezados tienen el mismo nombre.',
   'told.provider.headerReserved': 'El encabezado {name} está reservado o mal escrito.',
+  'told.provider.secretRef': 'Falta la referencia de la clave, o es demasiado larga.',
+  'told.provider.authName': 'El encabezado de autenticación no tiene nombre, o es demasiado largo.',
+  'told.provider.auth': 'El encabezado {name} no puede llevar la clave.',
+  'told.provider.authTwice': 'El encabezado de autenticación está también entre los fijos.',
 };

@@ -122,4 +122,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': 'Un en-tête n’a pas de valeur, ou une valeur trop longue.',
   'told.provider.headerTwice': 'Deux en-têtes ont le même nom.',
   'told.provider.headerReserved': 'L’en-tête {name} est réservé ou mal écrit.',
+  'told.provider.secretRef': 'La référence de la clé manque, ou est trop longue.',
+  'told.provider.authName': 'L’en-tête d’authentification n’a pas de nom, ou un nom trop long.',
+  'told.provider.auth': 'L’en-tête {name} ne peut pas porter la clé.',
+  'told.provider.authTwice': 'L’en-tête d’authentification figure aussi parmi les en-têtes fixes.',
 };

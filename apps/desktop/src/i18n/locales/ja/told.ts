@@ -119,4 +119,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': 'ヘッダーの値が空か、長すぎます。',
   'told.provider.headerTwice': '同じ名前のヘッダーが 2 つあります。',
   'told.provider.headerReserved': 'ヘッダー {name} は使えない名前です。',
+  'told.provider.secretRef': 'キーの参照名が空か、長すぎます。',
+  'told.provider.authName': '認証ヘッダーの名前が空か、長すぎます。',
+  'told.provider.auth': 'ヘッダー {name} でキーは送れません。',
+  'told.provider.authTwice': '認証ヘッダーと同じ名前のヘッダーが、ほかにもあります。',
 };

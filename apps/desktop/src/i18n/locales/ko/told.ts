@@ -113,4 +113,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': '헤더 값이 비어 있거나 너무 깁니다.',
   'told.provider.headerTwice': '이름이 같은 헤더가 두 개 있습니다.',
   'told.provider.headerReserved': '{name} 헤더는 쓸 수 없는 이름입니다.',
+  'told.provider.secretRef': '키 참조 이름이 비어 있거나 너무 깁니다.',
+  'told.provider.authName': '인증 헤더 이름이 비어 있거나 너무 깁니다.',
+  'told.provider.auth': '{name} 헤더로는 키를 보낼 수 없습니다.',
+  'told.provider.authTwice': '인증 헤더와 이름이 같은 헤더가 또 있습니다.',
 };

@@ -117,4 +117,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': 'Um cabeçalho está sem valor, ou o valor é longo demais.',
   'told.provider.headerTwice': 'Dois cabeçalhos têm o mesmo nome.',
   'told.provider.headerReserved': 'O cabeçalho {name} é reservado ou está mal escrito.',
+  'told.provider.secretRef': 'Falta a referência da chave, ou ela é longa demais.',
+  'told.provider.authName': 'O cabeçalho de autenticação está sem nome, ou o nome é longo demais.',
+  'told.provider.auth': 'O cabeçalho {name} não pode levar a chave.',
+  'told.provider.authTwice': 'O cabeçalho de autenticação também está entre os fixos.',
 };

@@ -110,4 +110,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': '有个请求头没有值，或者值太长了。',
   'told.provider.headerTwice': '有两个请求头同名。',
   'told.provider.headerReserved': '请求头 {name} 是保留的，或者写错了。',
+  'told.provider.secretRef': '密钥引用没有填，或者太长了。',
+  'told.provider.authName': '鉴权请求头没有名称，或者名称太长了。',
+  'told.provider.auth': '请求头 {name} 不能用来传密钥。',
+  'told.provider.authTwice': '鉴权请求头又出现在固定请求头里。',
 };

@@ -110,4 +110,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.headerValue': '有個標頭沒有值，或值太長了。',
   'told.provider.headerTwice': '有兩個標頭同名。',
   'told.provider.headerReserved': '標頭 {name} 是保留的，或寫錯了。',
+  'told.provider.secretRef': '金鑰參照沒有填，或太長了。',
+  'told.provider.authName': '驗證標頭沒有名稱，或名稱太長了。',
+  'told.provider.auth': '標頭 {name} 不能用來傳金鑰。',
+  'told.provider.authTwice': '驗證標頭又出現在固定標頭裡。',
 };

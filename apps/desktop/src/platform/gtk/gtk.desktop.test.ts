@@ -26,10 +26,12 @@ import {
   childOf,
   childrenOf,
   clickSlowly,
+  end,
   isOpen,
   keepAbove,
   pixelAt,
   rest,
+  startPlatform,
   startRig,
   until,
   xdotool,
@@ -471,13 +473,28 @@ describe('on a real desktop', () => {
     await assert.rejects(platform.app.openExternally('burrowly-nobody:x'), /has no program/);
   });
 
-  test('a keyring that never stops asking its user is given up', { timeout: 20_000 }, async t => {
+  test('a keyring that never stops asking its user is given up', { timeout: 60_000 }, async t => {
+    // On a bus of its own, since another test may have woken the real one.
+    const usualBus = process.env.DBUS_SESSION_BUS_ADDRESS;
+    const bus = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
+    t.after(() => bus.kill());
+    const [address] = await once(bus.stdout, 'data');
+    process.env.DBUS_SESSION_BUS_ADDRESS = `${address}`.trim();
     const script = fileURLToPath(new URL('test-keyring.js', import.meta.url));
     const keyring = spawn('gjs', ['-m', script], { stdio: ['ignore', 'pipe', 'inherit'] });
     t.after(() => keyring.kill());
+    const own = await startPlatform().finally(() => {
+      process.env.DBUS_SESSION_BUS_ADDRESS = usualBus;
+    });
+    t.after(() => {
+      end(own.platform);
+      own.remove();
+    });
     await once(keyring.stdout, 'data');
     const asked = once(keyring.stdout, 'data');
-    assert.equal(await platform.secrets.reach(), false);
+    assert.equal(await own.platform.secrets.reach(), false);
     await asked;
   });
 

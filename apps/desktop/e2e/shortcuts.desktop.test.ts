@@ -25,6 +25,11 @@ function startKde(t: TestContext) {
   return { end, holds: (keys: string) => until(() => output.endsWith(`held: ${keys}\n`)) };
 }
 
+function press(): void {
+  const service = ['--dest', 'org.kde.kglobalaccel', '--object-path', '/kglobalaccel'];
+  execFileSync('gdbus', ['call', '--session', ...service, '--method', 'org.kde.KGlobalAccel.Press']);
+}
+
 async function pidOf(program: Program): Promise<number> {
   const output = await program.says('Burrowly desktop shell ready.');
   return Number(/startup begin .* pid=(\d+)/.exec(output)?.[1]);
@@ -53,15 +58,18 @@ test('KDE gets every key back, whatever ends first', async t => {
   choose('Control+Alt+L');
   const program = home.launch();
   await first.holds(controlAltL);
+  const pid = await pidOf(program);
+  // By then it has heard that the keys are its own.
+  press();
+  await program.says('hide requested');
 
-  process.kill(childOf(await pidOf(program), 'gjs'), 'SIGKILL');
+  process.kill(childOf(pid, 'gjs'), 'SIGKILL');
   await first.end();
   const second = startKde(t);
   await second.holds(controlAltL);
 
-  const service = ['--dest', 'org.kde.kglobalaccel', '--object-path', '/kglobalaccel'];
-  execFileSync('gdbus', ['call', '--session', ...service, '--method', 'org.kde.KGlobalAccel.Press']);
-  await program.says('hide requested');
+  press();
+  await until(async () => /hide requested.*show requested/s.test(await program.says('hide requested')));
   program.process.kill('SIGTERM');
   assert.equal(await program.ended, 0);
   await second.holds('');

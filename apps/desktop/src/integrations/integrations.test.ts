@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { spawnSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import {
   chmodSync,
   existsSync,
@@ -7,11 +7,12 @@ import {
   readdirSync,
   readFileSync,
   readlinkSync,
-  realpathSync,
   renameSync,
+  rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { hostname } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
@@ -326,7 +327,10 @@ test('agents run our programs with the Node.js that comes along, wherever its fo
   const programs = join(home, 'Programs');
   renameSync(downloads, programs);
   assert.ok((await startFrom(programs).getAgentSetupSnapshot()).status?.burrowlyEntry.matchesExpected);
-  assert.equal(realpathSync(command), process.execPath);
+  assert.equal(execFileSync(command, ['-p', '1 + 1'], { encoding: 'utf8' }), '2\n');
+  // Agents go on in peace where the program was thrown away.
+  rmSync(programs, { recursive: true });
+  assert.equal(execFileSync(command, ['-p', '1 + 1'], { encoding: 'utf8' }), '');
 });
 
 test('agents find the programs themselves at a place that stays, too', async () => {
@@ -335,17 +339,32 @@ test('agents find the programs themselves at a place that stays, too', async () 
   state.updatePreferences({ nodeCommandPath: process.execPath });
   await startFrom(join(import.meta.dirname, '../../../..')).runAgentSetupAction('configure');
   const [, script = ''] = readFileSync(join(home, 'entry'), 'utf8').trim().split(' ');
-  assert.ok(script.startsWith(join(userDataPath, 'program')) && existsSync(script), script);
+  assert.ok(script.startsWith(join(userDataPath, 'program')), script);
 });
 
-test('agents find the program again after another computer led them to where it lies there', async () => {
+test('agents find the program on each of two computers that have one home', async () => {
   const { startFrom, home, userDataPath } = setUp();
-  const programs = join(home, 'Programs');
-  mkdirSync(programs);
-  const here = startFrom(programs);
-  startFrom(join(home, 'only-on-the-other-computer'));
-  await here.getAgentSetupSnapshot();
-  assert.equal(realpathSync(join(userDataPath, 'program')), realpathSync(programs));
+  const script = 'app/node_modules/@burrowly/mcp/dist/index.js';
+  const unpack = (name: string, text: string) => {
+    const folder = join(home, name);
+    mkdirSync(dirname(join(folder, script)), { recursive: true });
+    symlinkSync(process.execPath, join(folder, 'node'));
+    writeFileSync(join(folder, script), text);
+    return folder;
+  };
+  const program = join(userDataPath, 'program');
+  // As earlier versions led agents there.
+  symlinkSync(home, program);
+  const run = () => execFileSync(join(program, 'node'), [join(program, script)], { encoding: 'utf8' });
+  const there = unpack('there', 'console.log("there")');
+  await startFrom(there).getAgentSetupSnapshot();
+  assert.equal(run(), 'there\n');
+  // So it looks from a computer of another name, which has no such folder.
+  renameSync(join(program, 'node-on', hostname()), join(program, 'node-on/another'));
+  rmSync(there, { recursive: true });
+  assert.equal(run(), '');
+  await startFrom(unpack('here', 'console.log("here")')).getAgentSetupSnapshot();
+  assert.equal(run(), 'here\n');
 });
 
 test('an agent whose hooks need a program that is gone works on without complaint', async () => {

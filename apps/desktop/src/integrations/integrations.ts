@@ -1,5 +1,4 @@
 /** One snapshot of all agents, and one action at a time. */
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord } from '../../protocol/check';
 import {
@@ -24,7 +23,7 @@ import { createMadePartsNotes } from './made-parts';
 import { openclaw } from './openclaw';
 import { opencode } from './opencode';
 import { findPackageFolder } from './programs';
-import { linkProgramFolder } from './steady-folder';
+import { fillSteadyFolder, findSteadyFolder } from './steady-folder';
 import { zed } from './zed';
 
 /** A new agent is a row here. */
@@ -79,13 +78,17 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   const { log, state, userDataPath, home, environment, programFolder } = deps;
   const { packagesArePublished = packagesArePublishedNow } = deps;
   const localDevAvailable = environment.BURROWLY_DEV_AGENTS === '1';
-  const steadyFolder = programFolder && findSteadyFolder(programFolder);
+  const steadyFolder = findSteadyFolder(userDataPath);
+  let agentsFolder = programFolder && steadyFolder.path;
+  let filling: Promise<void> | undefined;
+  // Those who have no agents need no copies.
+  if (steadyFolder.isUsed) void prepareAgentsFolder();
   const steadyPath = (path: string) =>
-    programFolder && steadyFolder ? path.replace(programFolder, () => steadyFolder) : path;
+    programFolder && agentsFolder ? path.replace(programFolder, () => agentsFolder as string) : path;
   const commands = createCommandRunner({
     home,
     environment,
-    carriedNode: steadyFolder && join(steadyFolder, 'node'),
+    getCarriedNode: () => agentsFolder && join(agentsFolder, 'node'),
     getCommandPaths: getAgentSetupCommandPaths,
   });
   const formatUserPath = (path: string) => path.replace(home, () => '~');
@@ -94,13 +97,12 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   let running: AgentSetupAction | undefined;
   let lastAction: AgentSetupActionResult | undefined;
 
-  function findSteadyFolder(folder: string): string {
-    try {
-      return linkProgramFolder(folder, userDataPath);
-    } catch (error) {
+  function prepareAgentsFolder(): Promise<void> {
+    filling ??= fillSteadyFolder(steadyFolder.path, programFolder).catch(error => {
       log.warn('app', 'agents will lose the program when its folder moves', { error });
-      return folder;
-    }
+      agentsFolder = programFolder;
+    });
+    return filling;
   }
 
   function getAgentSetupCommandPaths(): AgentSetupCommandPaths {
@@ -113,22 +115,18 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
     };
   }
 
-  function readRequest(selectedPetId: unknown, commandMode: unknown): SetupRequest {
-    // Another computer with the same home may have started the program from a folder that isn't here.
-    if (programFolder && steadyFolder && !existsSync(steadyFolder)) findSteadyFolder(programFolder);
-    return {
-      petId: validateSelectedPetId(selectedPetId, state),
-      commandMode: resolveCommandMode(commandMode, { isInstalled: !localDevAvailable, packagesArePublished }),
-      packagesArePublished,
-      home,
-      environment,
-      commands,
-      steadyPath,
-      formatUserPath,
-      writeActionJournal,
-      changeNotingParts,
-    };
-  }
+  const readRequest = (selectedPetId: unknown, commandMode: unknown): SetupRequest => ({
+    petId: validateSelectedPetId(selectedPetId, state),
+    commandMode: resolveCommandMode(commandMode, { isInstalled: !localDevAvailable, packagesArePublished }),
+    packagesArePublished,
+    home,
+    environment,
+    commands,
+    steadyPath,
+    formatUserPath,
+    writeActionJournal,
+    changeNotingParts,
+  });
 
   async function look(request: SetupRequest, asked: readonly Integration[]): Promise<AgentSetupSnapshot> {
     // Side by side: each waits for programs of its agent.
@@ -151,13 +149,16 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   }
 
   return {
-    getAgentSetupSnapshot: async (selectedPetId, commandMode, agent) =>
-      look(
+    async getAgentSetupSnapshot(selectedPetId, commandMode, agent) {
+      await prepareAgentsFolder();
+      return look(
         readRequest(selectedPetId, commandMode),
         Object.entries(integrations).flatMap(([id, one]) => (agent === undefined || agent === id ? one : [])),
-      ),
+      );
+    },
 
     async runAgentSetupAction(name, selectedPetId, commandMode) {
+      await prepareAgentsFolder();
       if (!isAgentSetupAction(name)) throw new Error('Invalid agent setup action.');
       if (running) throw new Error('Another integration setup operation is already running.');
       const request = readRequest(selectedPetId, commandMode);

@@ -64,11 +64,11 @@ export interface CommandRunnerDeps {
   environment: NodeJS.ProcessEnv;
   getCommandPaths(): AgentSetupCommandPaths;
   /** The Node.js that comes with the program, if one does. */
-  carriedNode?: string | undefined;
+  getCarriedNode?(): string | undefined;
 }
 
 export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
-  const { home, environment, getCommandPaths, carriedNode = 'node' } = deps;
+  const { home, environment, getCommandPaths, getCarriedNode } = deps;
   const sanitize = createSanitizer(home);
 
   function run({ command, args }: CommandSpec, options: RunOptions = {}): Promise<CommandResult> {
@@ -117,7 +117,7 @@ export function createCommandRunner(deps: CommandRunnerDeps): CommandRunner {
     },
     isChosen: tool => getCommandPaths()[tool] !== '',
     // Agents that the desktop starts don't know one of a version manager, and some systems have a very old one.
-    getPreferredNodeCommand: () => getCommandPaths().node || carriedNode,
+    getPreferredNodeCommand: () => getCommandPaths().node || getCarriedNode?.() || 'node',
     summarize(result) {
       if (result.timedOut) return 'command timed out.';
       const told = [result.stderr, result.stdout, result.error ?? ''].find(text => text.trim());

@@ -40,7 +40,7 @@ interface Asker {
   signal?: AbortSignal;
 }
 
-type OfAgent = Pick<PetTransientDisplay, 'project' | 'agentPid' | 'session'>;
+type OfAgent = Pick<PetTransientDisplay, 'project' | 'agentPid' | 'session' | 'speaker'>;
 type ReactOptions = Asker & OfAgent & { showMessage?: boolean };
 /** Without a time, as long as it takes to read. */
 type SayOptions = Asker & OfAgent & { durationMs?: number };
@@ -176,7 +176,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     const voiceReaction = voice.shown();
     const answer = answers.shown();
     const display = presentation.getDisplay();
-    const status = presentation.getStatus();
+    const status = presentation.getHeading();
     return {
       display: voiceReaction
         ? { ...display, reaction: voiceReaction, suppressReactionMessage: true }
@@ -198,7 +198,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     wasAskedFor = false;
   }
 
-  function apply(display: PetTransientDisplay, { signal }: Asker = {}): PetApplyResult {
+  function apply(display: PetTransientDisplay, signal?: AbortSignal): PetApplyResult {
     if (signal?.aborted) return { shown: false };
     if (isPaused() || isElsewhere()) {
       presentation.keepStatusOf(display, signal);
@@ -206,7 +206,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
       return { shown: false, ...(isPaused() && { reason: 'paused' }) };
     }
     if (presence.isComing()) {
-      presence.tellOnceHome(() => apply(display, { signal }));
+      presence.tellOnceHome(() => apply(display, signal));
       return { shown: true };
     }
     // Plain words end a status that an earlier request left.
@@ -251,25 +251,17 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
 
   return {
     asked: {
-      applyExternalPetReaction: (
-        reaction,
-        { showMessage = true, project, agentPid, session, ...asker } = {},
-      ) =>
-        apply(
-          { reaction, project, agentPid, session, ...(!showMessage && { suppressReactionMessage: true }) },
-          asker,
-        ),
-      applyExternalPetSay: (message, reaction, { durationMs, project, agentPid, session, ...asker } = {}) =>
+      applyExternalPetReaction: (reaction, { showMessage = true, signal, ...agent } = {}) =>
+        apply({ reaction, ...agent, ...(!showMessage && { suppressReactionMessage: true }) }, signal),
+      applyExternalPetSay: (message, reaction, { durationMs, signal, ...agent } = {}) =>
         apply(
           {
             message,
-            project,
-            agentPid,
-            session,
+            ...agent,
             ...(reaction && { reaction }),
             ...(durationMs && { displayDurationMs: durationMs }),
           },
-          asker,
+          signal,
         ),
       applyExternalPetShowMedia: ({ mediaPath, message, reaction, durationMs, clickUrl }) =>
         apply({

@@ -23,6 +23,8 @@ export interface PetTransientDisplay {
   agentPid?: number | undefined;
   /** Whose tools ask for it. What other sessions have asked their user waits under it. */
   session?: string | undefined;
+  /** Who that is, by whatever way it speaks. None: somebody. */
+  speaker?: number | string | undefined;
   /** No line is picked and no status shown: the voice speaks for the pet. */
   suppressReactionMessage?: boolean;
   /** A picture file, by its absolute path. */

@@ -131,6 +131,23 @@ test('a failure stands above no other agent’s question, and comes back once th
   assert.deepEqual(shown(), ['editing', 'shop', undefined]);
 });
 
+test('nobody’s words stand under what another one is at, and how that went is seen after them', t => {
+  const { pet, wait } = present(t);
+  const shown = () => [pet.getHeading()?.reaction, pet.getDisplay()?.message];
+  pet.setDisplay({ reaction: 'editing', message: 'Two files left', speaker: 1 });
+  pet.setWork({ reaction: 'testing', agentPid: 1 });
+  assert.deepEqual(shown(), ['testing', 'Two files left']);
+  pet.setWork({ reaction: 'waiting', agentPid: 2 });
+  assert.deepEqual(shown(), ['editing', 'Two files left']);
+  pet.setDisplay({ reaction: 'success', agentPid: 2 });
+  wait(4999);
+  assert.deepEqual(shown(), ['editing', 'Two files left']);
+  wait(1);
+  assert.deepEqual(shown(), ['success', undefined]);
+  pet.setDisplay({ message: 'Nearly there' });
+  assert.deepEqual(shown(), [undefined, 'Nearly there']);
+});
+
 test('"idle" takes the badge away at once', t => {
   const { pet, told } = present(t);
   pet.setStatusBadge('working');

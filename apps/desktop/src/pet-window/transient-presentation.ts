@@ -12,6 +12,8 @@ export interface PetStatus {
   agentPid?: number | undefined;
   /** The one whose tools tell it. */
   session?: string | undefined;
+  /** Who that is, by whatever way it speaks. None: somebody. */
+  speaker?: number | string | undefined;
   /** While it waits for its user: the words in which it has asked, which outlast their time as a display. */
   question?: string | undefined;
 }
@@ -24,6 +26,8 @@ const togetherMs = 1000;
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
   getStatus(): PetStatus | undefined;
+  /** What stands over the words: the status, unless somebody else says them. */
+  getHeading(): PetStatus | undefined;
   /** Words, a picture, a question or how work went. What else an agent is at can be read at any time. */
   isForPeople(): boolean;
   /** The bubble of the current render carries it. */
@@ -63,6 +67,10 @@ export function createPetTransientPresentation(
 ): PetTransientPresentation {
   const { policy, time = createSeenTime(), onRenderNeeded, onReactionIdle } = options;
   let display: PetTransientDisplay | undefined;
+  /** As it was when the display came. */
+  let displayStatus: PetStatus | undefined;
+  /** How somebody's work went while another one's words were read. */
+  let later: { outcome: PetTransientDisplay; asker: AbortSignal | undefined } | undefined;
   let badge: PetStatus | undefined;
   let work: PetStatus | undefined;
   let onWorkDismissed: (() => void) | undefined;
@@ -106,6 +114,12 @@ export function createPetTransientPresentation(
   function getStatus(): PetStatus | undefined {
     const status = badge ?? latestAsked() ?? work;
     return status?.reaction === 'waiting' ? { ...status, question: questionOf(status) } : status;
+  }
+
+  function getHeading(): PetStatus | undefined {
+    const status = getStatus();
+    const isOfOthers = display && status && speakerOf(display) !== speakerOf(status);
+    return isOfOthers ? displayStatus : status;
   }
 
   const latestAsked = () => [...asked.values()].at(-1)?.status;
@@ -187,10 +201,11 @@ export function createPetTransientPresentation(
   }
 
   function holdStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void {
-    const { reaction, project, message, agentPid, session } = next;
-    if (!reaction) return;
+    const { message, agentPid, session } = next;
+    const status = statusOf(next);
+    if (!status) return;
+    const { reaction } = status;
     if (reaction === 'waiting' && message !== undefined) ask(askerOf(next), message, asker);
-    const status = { reaction, project, agentPid, session };
     if (reaction === 'error' && agentPid) keepFailure(status, asker);
     // Of that `setWork` tells, and for how long.
     const isKnown = agentPid && work && isBusyReaction(reaction);
@@ -237,7 +252,15 @@ export function createPetTransientPresentation(
       forgetFailure();
       holdBadge(undefined);
     }
-    render();
+    if (!showLater()) render();
+  }
+
+  function showLater(): boolean {
+    const { outcome, asker } = later ?? {};
+    later = undefined;
+    if (!outcome || asker?.aborted) return false;
+    setDisplay(outcome, asker);
+    return true;
   }
 
   function clear(): void {
@@ -254,37 +277,58 @@ export function createPetTransientPresentation(
     else display = withoutReaction(display);
   }
 
+  /** Others' words stay for those who read them, and then it is seen how somebody's work went. */
+  function isWhileOthersSpeak({ message, mediaPath, ...next }: PetTransientDisplay): boolean {
+    return (
+      display?.message !== undefined &&
+      message === undefined &&
+      mediaPath === undefined &&
+      speakerOf(next) !== speakerOf(display)
+    );
+  }
+
+  function setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void {
+    if (later && speakerOf(later.outcome) === speakerOf(next)) later = undefined;
+    // Others can be at work while somebody waits for an answer. What they say is heard all the same.
+    if (asked.size > 0 && isWork(next)) return;
+    if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
+    if (next.reaction !== 'waiting') forgetQuestionDisplay();
+    if (isWhileOthersSpeak(next)) {
+      if (next.reaction && isOutcomeReaction(next.reaction)) later = { outcome: next, asker };
+      else holdStatusOf(next, asker);
+      render();
+      return;
+    }
+    const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
+    forgetDisplay();
+    display = merged;
+    displayStatus = statusOf(next);
+    holdStatusOf(next, asker);
+    // Who waits goes on to say so, or people would see the bubble change while nothing has happened.
+    if (next.reaction === 'waiting' && merged.reactionMessage && !questionOf(next))
+      ask(askerOf(next), merged.reactionMessage, asker);
+    // Another one's words stay, for as long as that one wants.
+    if (display.message === next.message) displayAsker = asker;
+    leaveDisplayAsker = endWith(displayAsker, endDisplay);
+    const animationMs = policy.getTransientReactionAnimationMs(display);
+    const durationMs = policy.getTransientDisplayDurationMs(display);
+    if (animationMs !== undefined && animationMs < durationMs)
+      animationTimer = setTimeout(endAnimation, animationMs);
+    stopDisplayTime = after(isForPeople(display) && 'own', durationMs, endDisplay);
+    if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
+      badgeEndsWithDisplay = durationMs > statusBadgeMs - togetherMs;
+      if (badgeEndsWithDisplay) stopBadgeTime();
+    }
+    render();
+  }
+
   return {
     getDisplay: () => display,
     getStatus,
+    getHeading,
     isForPeople: () => [display, getStatus()].some(shown => shown && isForPeople(shown)),
     getDismissToken: () => dismissToken,
-    setDisplay(next, asker) {
-      // Others can be at work while somebody waits for an answer. What they say is heard all the same.
-      if (asked.size > 0 && isWork(next)) return;
-      if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
-      if (next.reaction !== 'waiting') forgetQuestionDisplay();
-      const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
-      forgetDisplay();
-      display = merged;
-      holdStatusOf(next, asker);
-      // Who waits goes on to say so, or people would see the bubble change while nothing has happened.
-      if (next.reaction === 'waiting' && merged.reactionMessage && !questionOf(next))
-        ask(askerOf(next), merged.reactionMessage, asker);
-      // Another one's words stay, for as long as that one wants.
-      if (display.message === next.message) displayAsker = asker;
-      leaveDisplayAsker = endWith(displayAsker, endDisplay);
-      const animationMs = policy.getTransientReactionAnimationMs(display);
-      const durationMs = policy.getTransientDisplayDurationMs(display);
-      if (animationMs !== undefined && animationMs < durationMs)
-        animationTimer = setTimeout(endAnimation, animationMs);
-      stopDisplayTime = after(isForPeople(display) && 'own', durationMs, endDisplay);
-      if (next.reaction && badge && !isBusyReaction(badge.reaction)) {
-        badgeEndsWithDisplay = durationMs > statusBadgeMs - togetherMs;
-        if (badgeEndsWithDisplay) stopBadgeTime();
-      }
-      render();
-    },
+    setDisplay,
     keepStatusOf(next, asker) {
       endBusyDisplay();
       forgetQuestionDisplay();
@@ -322,12 +366,13 @@ export function createPetTransientPresentation(
         onWorkDismissed?.();
       }
       forgetAnswered();
-      showFailure();
+      if (!showLater()) showFailure();
       return { matched: true, ...(dismissed && { display: dismissed }) };
     },
     reset() {
       clear();
       failures.clear();
+      later = undefined;
       work = undefined;
       forgetAnswered();
     },
@@ -343,6 +388,17 @@ const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boo
 
 const isWork = ({ agentPid, reaction, message }: PetTransientDisplay): boolean =>
   agentPid !== undefined && message === undefined && reaction !== undefined && isBusyReaction(reaction);
+
+const statusOf = ({
+  reaction,
+  project,
+  agentPid,
+  session,
+  speaker,
+}: PetTransientDisplay): PetStatus | undefined =>
+  reaction && { reaction, project, agentPid, session, speaker };
+
+const speakerOf = ({ agentPid, speaker }: Pick<PetStatus, 'agentPid' | 'speaker'>) => agentPid ?? speaker;
 
 type OfAsker = Pick<PetStatus, 'agentPid' | 'session'>;
 const askerOf = ({ agentPid, session }: OfAsker): Asker => agentPid ?? session;

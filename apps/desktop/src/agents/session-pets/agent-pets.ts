@@ -33,7 +33,8 @@ export interface AgentPetApplyResult extends Omit<PetApplyResult, 'reason'> {
   reason?: 'dismissed' | 'paused';
 }
 
-export interface ShowOptions extends Pick<PetTransientDisplay, 'project' | 'agentPid' | 'session'> {
+export interface ShowOptions
+  extends Pick<PetTransientDisplay, 'project' | 'agentPid' | 'session' | 'speaker'> {
   /** The words end with it. */
   signal?: AbortSignal;
 }
@@ -110,7 +111,7 @@ export function createAgentPets(deps: AgentPetDeps): AgentPets {
   }
 
   function contentOf({ presentation }: AgentPet): PetContent {
-    const { reaction: badge, ...status } = presentation.getStatus() ?? {};
+    const { reaction: badge, ...status } = presentation.getHeading() ?? {};
     const dismissToken = presentation.getDismissToken();
     return { display: presentation.getDisplay(), badge, ...status, dismissToken };
   }

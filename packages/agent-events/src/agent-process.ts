@@ -3,6 +3,7 @@ import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { uptime } from 'node:os';
 import { basename } from 'node:path';
+import type { Speaker } from '@burrowly/client';
 
 interface Process {
   name: string;
@@ -22,6 +23,22 @@ export function knowAgent(pid: number): void {
 export function getAgentPid(): number | undefined {
   agent ??= { pid: findAgentPid() };
   return agent.pid;
+}
+
+/** For commands that agents and people type. One process may own all of somebody's terminals. */
+export function getSpeaker(): Speaker | undefined {
+  const pid = getAgentPid();
+  return pid === undefined ? undefined : { pid, terminal: findTerminalOf(pid) };
+}
+
+/** None for an agent: it sits in the same one, or runs its commands without. Only Linux is asked. */
+function findTerminalOf(pid: number): number {
+  try {
+    const [own, others] = ['self', `${pid}`].map(of => Number(statFieldsOf(of)[4]));
+    return own && own !== others ? own : 0;
+  } catch {
+    return 0;
+  }
 }
 
 /** Whether an agent runs this command since then. Only Linux is asked. */
@@ -48,13 +65,14 @@ export function hasStarted(agentPid: number, command: string, since: number): bo
 /** An agent hands its command to a shell, with other quotes. */
 const wordsOf = (text: string): string => ` ${text.match(/[\p{L}\p{N}]+/gu)?.join(' ') ?? ''} `;
 
-/** The 22nd field is when it began, in hundredths of a second since the system did. The name before them may hold blanks. */
-function ageMsOf(pid: string): number {
-  const fields = readFileSync(`/proc/${pid}/stat`, 'utf8')
+/** It tells when it began, in hundredths of a second since the system did. */
+const ageMsOf = (pid: string): number => uptime() * 1000 - Number(statFieldsOf(pid)[19]) * 10;
+
+/** From the third on, since the name before them may hold blanks. */
+const statFieldsOf = (pid: string): string[] =>
+  readFileSync(`/proc/${pid}/stat`, 'utf8')
     .replace(/^.*\) /s, '')
     .split(' ');
-  return uptime() * 1000 - Number(fields[19]) * 10;
-}
 
 function findAgentPid(): number | undefined {
   const look = process.platform === 'linux' ? readProc : askPs;

@@ -1,5 +1,5 @@
 /** From an agent's event to its pet. Hooks, plugins and the MCP server of every agent meet here. */
-export { getAgentPid, knowAgent } from './agent-process';
+export { getAgentPid, getSpeaker, knowAgent } from './agent-process';
 export type { HookEvent } from './events';
 export { tellOfEvent, tellOfHook } from './hook';
 export { ownWordsFolder } from './own-word';

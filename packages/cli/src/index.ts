@@ -5,7 +5,7 @@
  */
 import { writeSync } from 'node:fs';
 import { isatty } from 'node:tty';
-import { askRemotePet, localPatienceMs, tellOfHook, tellRemotePet } from '@burrowly/agent-events';
+import { askRemotePet, getSpeaker, localPatienceMs, tellOfHook, tellRemotePet } from '@burrowly/agent-events';
 import {
   allowedReactions,
   BurrowlyUnavailableError,
@@ -80,7 +80,9 @@ function isOption(arg: string): boolean {
 
 async function react(reaction: string | undefined): Promise<0 | 1> {
   if (!isReaction(reaction)) return complainAboutReaction(reaction);
-  return show(() => (isHurried ? tellRemotePet(reaction) : request('pet.react', { reaction }, patience)));
+  return show(() =>
+    isHurried ? tellRemotePet(reaction) : request('pet.react', { reaction, speaker: getSpeaker() }, patience),
+  );
 }
 
 async function say(given: string[]): Promise<0 | 1> {
@@ -95,7 +97,11 @@ async function say(given: string[]): Promise<0 | 1> {
     complain(`Your pet says ${maxSayMessageLength} characters at most, and these are ${length}.`);
     return 0;
   }
-  return show(() => (isHurried ? askRemotePet('pet.say', line) : request('pet.say', line, patience)));
+  return show(() =>
+    isHurried
+      ? askRemotePet('pet.say', line)
+      : request('pet.say', { ...line, speaker: getSpeaker() }, patience),
+  );
 }
 
 /** A person hears what became of it, and a hook may read what was wrong. No script fails for a pet. */

@@ -153,6 +153,8 @@ export function createAgents(deps: AgentsDeps): Agents {
           ? ended.signal
           : AbortSignal.any([ended.signal, atWork.untilAnswered(agentPid)]);
       },
+      findAgentOf,
+      untilSpeakerAnswered: atWork.untilAnswered,
       nameProjectOf(leaseId) {
         const agentPid = findAgentOf(leaseId);
         return agentPid === undefined ? undefined : atWork.nameProject(agentPid);

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { type HookEvent, tellOfEvent } from '@burrowly/agent-events';
-import { request } from '@burrowly/client';
+import { type Reaction, request } from '@burrowly/client';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow } from '../platform';
 import { until } from '../testing';
@@ -214,6 +214,21 @@ test('what an agent says through its session’s tools names it as its hooks do'
   await hold(ben);
   await request('pet.say', { leaseId, message: 'All built', reaction: 'success' });
   await until(() => status() === `Done · ${ada.project}`);
+});
+
+test('what is asked by a command in one terminal outlasts what is said in another', async t => {
+  const { ada, bubble, pause } = await startAgents(t);
+  const say = (terminal: number, message: string, reaction?: Reaction) =>
+    request('pet.say', { message, reaction, speaker: { pid: ada.pid as number, terminal } });
+  await say(1, question, 'waiting');
+  await until(() => bubble() === `Waiting${question}`);
+  // What is said then has no time to be read.
+  pause(true);
+  await say(2, 'All built');
+  pause(false);
+  await until(() => bubble() === `Waiting${question}`);
+  await say(2, 'All built');
+  await until(() => bubble() === 'All built');
 });
 
 test('a click on the bubble of one agent leaves the others theirs', async t => {

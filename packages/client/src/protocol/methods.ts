@@ -16,6 +16,19 @@ interface OfAgent {
   agentPid?: number | undefined;
 }
 
+/** Whoever speaks by a command. */
+export interface Speaker {
+  /** An agent's process, or that of somebody's terminals. */
+  pid: number;
+  /** Which of these; 0 for an agent. */
+  terminal: number;
+}
+
+/** What one has asked stays while others speak. */
+interface OfSpeaker {
+  speaker?: Speaker | undefined;
+}
+
 export interface IpcMethods {
   hello: {
     params: Record<string, never>;
@@ -39,11 +52,11 @@ export interface IpcMethods {
   'lease.heartbeat': { params: { leaseId: string }; result: { leaseId: string; expiresAt: number } };
   'lease.release': { params: { leaseId: string }; result: { released: boolean } };
   'pet.react': {
-    params: { reaction: Reaction; leaseId?: string } & OfAgent;
+    params: { reaction: Reaction; leaseId?: string } & OfAgent & OfSpeaker;
     result: PetShown & { reaction: Reaction };
   };
   'pet.say': {
-    params: { message: string; reaction?: Reaction; leaseId?: string } & OfAgent;
+    params: { message: string; reaction?: Reaction; leaseId?: string } & OfAgent & OfSpeaker;
     result: PetShown;
   };
   'pet.showMedia': {

@@ -12,6 +12,7 @@ import {
   type ListedPet,
   type PetInstalled,
   type Reaction,
+  type Speaker,
   validateReaction,
   validateSayMessage,
 } from '@burrowly/client';
@@ -39,6 +40,7 @@ import {
   validateOptionalLeaseId,
   validateRequestedPetId,
   validateSessionNonce,
+  validateSpeaker,
 } from './request-params';
 
 export interface LocalIpcRequestHandlerDeps {
@@ -64,8 +66,12 @@ export interface LocalIpcRequestHandlerDeps {
   ): void;
   /** That of its session. */
   findLeaseOfAgent(agentPid: number): string | undefined;
+  /** Whose session it is. */
+  findAgentOf(leaseId: string): number | undefined;
   /** Ends what the session has asked its user. */
   untilAnswered(leaseId: string): AbortSignal;
+  /** The same for an agent without a session. */
+  untilSpeakerAnswered(agentPid: number): AbortSignal;
   /** The folder in which a session's agent works, where several are about. */
   nameProjectOf(leaseId: string): string | undefined;
   /** Shows it on the pet that stands for the agent, unless others there are more urgent. */
@@ -93,6 +99,8 @@ interface Target {
   lease?: LeaseSnapshot;
   /** Set when the pet belongs to the session alone. */
   leaseId?: string;
+  /** Who speaks without a session. */
+  speaker?: Speaker | undefined;
 }
 
 export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
@@ -178,7 +186,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     'pet.react'(params, requestId) {
       const reaction = validateReaction(params.reaction);
       const agentPid = validateClientPid(params.agentPid);
-      const target = findTarget(params.leaseId, agentPid);
+      const target = findTarget(params.leaseId, agentPid, validateSpeaker(params.speaker));
       log.debug('ipc', 'pet react requested', { requestId, reaction, ...leaseFields(target) });
       const { shown, reason } = agentPid
         ? deps.tellOfAgent({ agentPid, reaction })
@@ -219,7 +227,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const message = validateSayMessage(params.message);
       const reaction = ifGiven(params.reaction, validateReaction);
       const agentPid = validateClientPid(params.agentPid);
-      const target = findTarget(params.leaseId, agentPid);
+      const target = findTarget(params.leaseId, agentPid, validateSpeaker(params.speaker));
       log.debug('ipc', 'pet say requested', {
         requestId,
         reaction,
@@ -255,11 +263,11 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     };
   }
 
-  function findTarget(givenLeaseId: unknown, agentPid?: number): Target {
-    const leaseId =
-      validateOptionalLeaseId(givenLeaseId) ?? (agentPid ? deps.findLeaseOfAgent(agentPid) : undefined);
+  function findTarget(givenLeaseId: unknown, agentPid?: number, speaker?: Speaker): Target {
+    const pid = agentPid ?? speaker?.pid;
+    const leaseId = validateOptionalLeaseId(givenLeaseId) ?? (pid ? deps.findLeaseOfAgent(pid) : undefined);
     if (leaseId === undefined)
-      return { petId: getCurrentDefaultPetWithFallback(state.getAppStateSnapshot()).pet.id };
+      return { petId: getCurrentDefaultPetWithFallback(state.getAppStateSnapshot()).pet.id, speaker };
     const lease = leases.get(leaseId);
     if (!lease) throw unknownLease();
     return {
@@ -271,11 +279,25 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
 
   function ofSession(
     reaction: Reaction | undefined,
-    { lease }: Target,
-  ): Pick<ShowOptions, 'project' | 'session' | 'signal'> {
-    if (!lease) return {};
+    { lease, speaker }: Target,
+  ): Pick<ShowOptions, 'project' | 'session' | 'speaker' | 'signal'> {
+    if (!lease) return speaker ? ofSpeaker(reaction, speaker) : {};
     const signal = reaction === 'waiting' ? deps.untilAnswered(lease.leaseId) : undefined;
-    return { project: deps.nameProjectOf(lease.leaseId), session: lease.leaseId, ...(signal && { signal }) };
+    return {
+      project: deps.nameProjectOf(lease.leaseId),
+      session: lease.leaseId,
+      speaker: deps.findAgentOf(lease.leaseId) ?? lease.leaseId,
+      ...(signal && { signal }),
+    };
+  }
+
+  function ofSpeaker(reaction: Reaction | undefined, { pid, terminal }: Speaker) {
+    const session = `${pid}/${terminal}`;
+    return {
+      session,
+      speaker: terminal === 0 ? pid : session,
+      ...(reaction === 'waiting' && { signal: deps.untilSpeakerAnswered(pid) }),
+    };
   }
 
   /** The pet has shown it already, so a failure to count it stays in the log. */

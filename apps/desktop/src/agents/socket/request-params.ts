@@ -5,7 +5,9 @@ import {
   IpcProtocolError,
   maxMediaDurationMs,
   minMediaDurationMs,
+  type Speaker,
 } from '@burrowly/client';
+import { isRecord } from '../../../protocol/check';
 import { isSafePetId } from '../../pets';
 
 const controlCharacter = /[\x00-\x1f\x7f]/;
@@ -58,6 +60,14 @@ export function validateRequestedPetId(value: unknown): string | undefined {
 export function validateSessionNonce(value: unknown): string | undefined {
   const nonce = typeof value === 'string' ? value.trim() : '';
   return nonce === '' || nonce.length > 128 || controlCharacter.test(nonce) ? undefined : nonce;
+}
+
+/** A useless one is dropped in silence: it only keeps those apart who speak at the same time. */
+export function validateSpeaker(value: unknown): Speaker | undefined {
+  if (!isRecord(value)) return undefined;
+  const { terminal } = value;
+  const pid = validateClientPid(value.pid);
+  return pid === undefined || typeof terminal !== 'number' ? undefined : { pid, terminal };
 }
 
 export const validateClientPid = (value: unknown): number | undefined =>

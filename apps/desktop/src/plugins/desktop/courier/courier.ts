@@ -4,7 +4,7 @@ import { letterClicked, letterDragged, letterShown } from '../../../../protocol/
 import { deriveDisplayKey } from '../../../app';
 import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
-import { areaOf, clampIntoWorkArea, createTicker, overlap } from '../../../motion';
+import { areaOf, clampIntoWorkArea, createTicker, overlap, samePoint } from '../../../motion';
 import { type PetWindows, textSizeOnPets } from '../../../pet-window';
 import type { DesktopWindow, Display, Platform, Point, Rect, Stop } from '../../../platform';
 import type { CourierPictures } from './pictures';
@@ -39,6 +39,8 @@ const margin = 16;
 /** From the top of the display, as a share of it. */
 const altitude = 0.15;
 const flightMs = 15_000;
+/** So often it looks whether a hand comes to it. */
+const lookForHandMs = 100;
 /** Each has the whole window drawn anew. */
 const fadeSteps = 6;
 const fadeStepMs = 30;
@@ -83,6 +85,8 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   let grabbedAt: Point | undefined;
   let fading: NodeJS.Timeout | undefined;
   let hasArrived = false;
+  /** While it flies over a pointer that rests, clicks are meant for what lies below. */
+  let untilHandComes: NodeJS.Timeout | undefined;
   let isInTheWay = false;
   const stops: Stop[] = [
     // What is clicked may have been replaced meanwhile.
@@ -105,6 +109,24 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     fade('in');
     if (isCalm) wait();
     else fly();
+    if (platform.displays.seesPointer) waitForHand();
+  }
+
+  /** People who want the letter move the pointer to it. */
+  function waitForHand(): void {
+    let before = platform.displays.pointer();
+    let isWanted = false;
+    const look = () => {
+      const pointer = platform.displays.pointer();
+      const isOver = areaOf(overlap({ ...pointer, width: 1, height: 1 }, window.getBounds())) > 0;
+      const wasWanted = isWanted;
+      isWanted = isOver ? isWanted || !samePoint(pointer, before) : !flight;
+      before = pointer;
+      if (isWanted !== wasWanted) window.setClickThrough(!isWanted);
+      if (isWanted && !flight) clearInterval(untilHandComes);
+    };
+    window.setClickThrough(true);
+    untilHandComes = setInterval(look, lookForHandMs);
   }
 
   function fly(): void {
@@ -184,6 +206,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   function letGo(): void {
     flight?.();
     clearInterval(fading);
+    clearInterval(untilHandComes);
     for (const stop of stops.splice(0)) stop();
   }
 

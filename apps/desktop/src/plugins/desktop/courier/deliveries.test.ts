@@ -123,6 +123,28 @@ test('a courier flies in from beyond the edge, and waits at the other one', asyn
     assert.equal(takesClicks(x, y), wanted, what);
 });
 
+test('a click meant for what a courier flies over goes there', async t => {
+  const { tick, desktop, send, windows } = createRig(t);
+  desktop.movePointer({ x: 900, y: 240 });
+  await send('Hi');
+  const takesClicks = () =>
+    desktop.callsOf(windows()[0]!).findLast(({ name }) => name === 'setClickThrough')?.args[0] === false;
+  const fly = (ms: number) => {
+    for (let passed = 0; passed < ms; passed += 100) tick(100);
+  };
+  fly(9000);
+  assert.equal(takesClicks(), false);
+  desktop.movePointer({ x: 890, y: 236 });
+  fly(100);
+  assert.equal(takesClicks(), true, 'a hand has come to it');
+  desktop.movePointer({ x: 1700, y: 240 });
+  fly(6100);
+  assert.equal(takesClicks(), false, 'it has come to the hand');
+  desktop.movePointer({ x: 1700, y: 600 });
+  fly(100);
+  assert.equal(takesClicks(), true);
+});
+
 test('a letter doesn’t lie over the window that lists it, and is there again afterwards', async t => {
   const { deliveries, send, tick, windows } = createRig(t);
   const list = { x: 1000, y: 0, width: 900, height: 900 };

@@ -32,11 +32,14 @@ export interface PluginHostCapabilities {
   notify(plugin: PluginStart, notification: PluginNotification): Promise<void>;
   panels: { open(options: PluginPanelOptions): Promise<PluginPanelHandle> };
   delivery: {
-    /** `ended` hears why, unless a later letter with the same key or the plugin's end came first. */
+    /**
+     * `ended` hears why, unless a later letter with the same key or the plugin's end came first. Who put it away from a list
+     * saw what it was, and a click on a courier may have been meant for what lies below.
+     */
     register(
       plugin: PluginStart,
       letter: Letter,
-      ended: (reason: DeliveryEnd) => void,
+      ended: (reason: DeliveryEnd, isFromList?: boolean) => void,
     ): Promise<DeliveryHandle>;
     /** Ends all deliveries of the plugin, and tells none of them. */
     teardown(pluginId: string): void;

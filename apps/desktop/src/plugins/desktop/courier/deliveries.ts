@@ -29,7 +29,7 @@ interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'>
   display: string;
   /** Somebody has opened it although it was sealed. */
   isOpened?: boolean;
-  ended(reason: DeliveryEnd): void;
+  ended(reason: DeliveryEnd, isFromList?: boolean): void;
 }
 
 const mostPerMinute = 9;
@@ -110,18 +110,18 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   }
 
   /** The first click opens one that is sealed. */
-  function open(letter: WaitingLetter): void {
+  function open(letter: WaitingLetter, isFromList = false): void {
     if (isSealed(letter)) {
       letter.isOpened = true;
       sendCouriers();
-    } else end([letter], 'click');
+    } else end([letter], 'click', isFromList);
   }
 
-  function end(ended: readonly WaitingLetter[], reason: DeliveryEnd): void {
+  function end(ended: readonly WaitingLetter[], reason: DeliveryEnd, isFromList = false): void {
     letters = letters.filter(letter => !ended.includes(letter));
     for (const { pluginId, key, ended: tell } of ended) {
       log.info('ui', 'delivery dismissed', { pluginId, key, reason });
-      tell(reason);
+      tell(reason, isFromList);
     }
     sendCouriers();
   }
@@ -212,7 +212,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
       letters.map(letter => ({ number: letter.number, ...letter.words(), isSealed: isSealed(letter) })),
     take(number) {
       const letter = letters.find(waiting => waiting.number === number);
-      if (letter) open(letter);
+      if (letter) open(letter, true);
     },
     areListedIn(window) {
       list = window;

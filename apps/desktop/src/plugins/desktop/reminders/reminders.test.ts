@@ -208,6 +208,24 @@ test('a song takes no words off the pet, and an agent’s news make a letter of 
   assert.deepEqual([said(), written().length], [undefined, 1]);
 });
 
+test('whoever takes a letter with something to choose hears it from the pet, and loses nothing', async t => {
+  const { remind, pass, said, written, click, confirmed } = await setUp(t);
+  const actions = [{ id: 'done', label: 'Done', style: 'primary' } as const];
+  for (const text of ['School', 'Shoes'])
+    remind(text, 0, {
+      as: 'letter',
+      bubble: { text, priority: 'urgent', durationMs: 60 * secondMs, actions },
+    });
+  await pass(5);
+  await click();
+  assert.deepEqual([said(), written()], ['Reminder: School', ['Shoes, Due Mon 4:00 PM']]);
+  await pass(70);
+  assert.deepEqual([said(), written().length, confirmed], [undefined, 2, []]);
+  await click();
+  await click();
+  assert.deepEqual([confirmed, written().length], [['Shoes done'], 1]);
+});
+
 test('two for one minute come one after the other, and a double click takes only the first', async t => {
   const { remind, pass, said, written, click, confirmed } = await setUp(t);
   for (const text of ['School', 'Oven']) remind(text, 1);

@@ -1,6 +1,7 @@
 /**
  * Words that plugins have promised to say. Only a click proves that somebody has read them: until then the pet says them, or
- * a courier keeps them, and neither before their time nor both at once.
+ * a courier keeps them, and neither before their time nor both at once. Where there is something to choose, whoever takes the
+ * letter hears it from the pet, which has the buttons.
  */
 import { join } from 'node:path';
 import type { PluginEvents, PluginReminderAnswer } from '@burrowly/plugin-sdk';
@@ -126,13 +127,14 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
   function bring(one: Promised, isSomebodyThere: boolean, now: number): void {
     const { bubble, as } = one.reminder;
     one.waitsSince ??= now;
-    const speaks = defaultPet.isDefaultPetVisible() && !defaultPet.getDefaultPetPaused();
     const isBusy = said || now < breathesUntil || (now - newsAt < newsMs && showsNews());
     const canWait = as === 'offer' && !showsNews();
-    if (as !== 'letter' && bubble && speaks && isSomebodyThere && !isBusy && !canWait) say(one, now);
-    else if (as !== 'offer' && (as === 'letter' || !bubble || !speaks || hasWaited(one, now)))
+    if (as !== 'letter' && bubble && speaks() && isSomebodyThere && !isBusy && !canWait) say(one, now);
+    else if (as !== 'offer' && (as === 'letter' || !bubble || !speaks() || hasWaited(one, now)))
       void write(one);
   }
+
+  const speaks = () => defaultPet.isDefaultPetVisible() && !defaultPet.getDefaultPetPaused();
 
   /** A panel hides what agents say, but nothing that can't wait. */
   const showsNews = () => defaultPet.getDefaultPetPanelState() === 'collapsed';
@@ -193,10 +195,14 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
       expiresAt: Date.now() + letterMs,
     };
     try {
-      one.letter = await delivery.register(plugin, letter, reason => {
+      one.letter = await delivery.register(plugin, letter, (reason, isFromList) => {
         delete one.letter;
         if (one.bubble || !promised.includes(one)) return;
-        if (reason === 'click') settle(one, { isConfirmed: true });
+        if (reason === 'click' && !isFromList && speaks() && reminder.bubble?.actions?.length) {
+          // Another one becomes a letter again.
+          said?.bubble?.dismiss();
+          say(one, Date.now());
+        } else if (reason === 'click') settle(one, { isConfirmed: true });
         else waitAgain(one);
       });
     } catch (error) {

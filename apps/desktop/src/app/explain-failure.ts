@@ -25,6 +25,7 @@ const sentences = {
   'pets.unsound':
     /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json) .+)$/,
   'start.elsewhere': /^Burrowly is still starting on another computer\b/,
+  'problem.homeAway': /\b(ENOTCONN|ESTALE)\b/,
   'problem.diskFull': /\bENOSPC\b/,
   // What people have on a server has a limit of its own. Node.js has no name for that.
   'problem.quota': /\bsystem error -122\b/,

@@ -3,6 +3,7 @@ export { alone } from './alone';
 export * from './bounded-file';
 export { changeThere, lacksChange } from './changes';
 export * from './document-file';
+export { saveOnlyIn } from './home';
 export * from './in-turn';
 export * from './private-files';
 export * from './replace-file';

@@ -14,7 +14,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { replaceFile, replaceFileInBackground } from '.';
+import { replaceFile, replaceFileInBackground, saveOnlyIn } from '.';
 
 const home = mkdtempSync(join(tmpdir(), 'burrowly-files-'));
 after(() => rmSync(home, { recursive: true }));
@@ -80,4 +80,24 @@ test('a slow replacement never overtakes a newer one', async () => {
   isStillWanted = false;
   assert.equal(await slow, false);
   assert.equal(readFileSync(path, 'utf8'), 'new');
+});
+
+test('nothing is saved where a home was that has gone', async () => {
+  const server = mkdtempSync('/dev/shm/burrowly-home-');
+  after(() => rmSync(server, { recursive: true }));
+  const mounted = join(newFolder(), 'home');
+  symlinkSync(server, mounted);
+  const userData = join(mounted, 'Burrowly');
+  const path = join(userData, 'settings.json');
+  saveOnlyIn(userData, 'mark');
+  replaceFile(path, 'there');
+  // Somebody wants to begin anew.
+  rmSync(userData, { recursive: true });
+  replaceFile(path, 'anew');
+
+  rmSync(mounted);
+  mkdirSync(mounted);
+  assert.throws(() => replaceFile(path, 'below'), { code: 'ENOTCONN' });
+  await assert.rejects(replaceFileInBackground(path, 'below'), { code: 'ENOTCONN' });
+  assert.deepEqual(readdirSync(mounted), []);
 });

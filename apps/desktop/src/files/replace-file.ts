@@ -20,6 +20,7 @@ import {
 import { open, writeFile } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import { aloneInBackground } from './alone';
+import { assertHomeIsThere } from './home';
 import { inTurn } from './in-turn';
 import { flush, isMissing } from './private-files';
 
@@ -45,6 +46,7 @@ export function replaceFile(
   { isStillWanted = () => true, ...options }: Replacement = {},
 ): boolean {
   const { target, before } = findTarget(path, options);
+  assertHomeIsThere(target);
   const temporary = `${target}.${process.pid}.tmp`;
   mkdirSync(dirname(target), { recursive: true, mode: 0o700 });
   rmSync(temporary, { force: true });
@@ -83,6 +85,7 @@ export function replaceFileInBackground(
 ): Promise<boolean> {
   return inTurn(`replace ${resolve(path)}`, async () => {
     const { target, before } = findTarget(path, options);
+    assertHomeIsThere(target);
     const temporary = `${target}.${process.pid}.background.tmp`;
     mkdirSync(dirname(target), { recursive: true, mode: 0o700 });
     rmSync(temporary, { force: true });

@@ -1,5 +1,15 @@
 /** Appends to the log file without ever failing its callers or making them wait. */
-import { closeSync, fstatSync, mkdirSync, openSync, renameSync, statSync, write, writeSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  fstatSync,
+  mkdirSync,
+  openSync,
+  renameSync,
+  statSync,
+  write,
+  writeSync,
+} from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -136,6 +146,8 @@ export function createLogger(deps: LoggerDeps): Logger {
   function replaceLost({ descriptor, inode }: { descriptor: number; inode: number }): void {
     try {
       if (statSync(currentPath, { throwIfNoEntry: false })?.ino === inode) return;
+      // A home that isn't there now comes back.
+      if (!existsSync(deps.userDataPath)) return;
       mkdirSync(logsDir, { recursive: true, mode: 0o700 });
       openFile();
       closeSync(descriptor);

@@ -5,9 +5,11 @@ import { once } from 'node:events';
 import { existsSync, ftruncateSync, mkdirSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { hostname } from 'node:os';
+import { basename } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { getSecureXdgRuntimeDir } from '@burrowly/client';
 import { isRecord } from '../../../protocol/check';
+import { saveOnlyIn } from '../../files';
 import type { ReportFailure } from '../emitter';
 import type { OtherInstance } from '../platform';
 
@@ -50,6 +52,7 @@ export async function claimInstance(
     }
   }
   lock(computersOwnLock(userData), here);
+  saveOnlyIn(userData, basename(instanceLock(userData)));
   const server = createServer(connection => {
     let text = '';
     connection.setEncoding('utf8').on('data', (chunk: string) => {

@@ -9,6 +9,8 @@ export const problems = {
     'Other people can get into the folder where Burrowly keeps its pets, and it may not shut them out. Ask whoever looks after this computer for a home folder in which you can change who may read your files.',
   'problem.quota':
     'Your share of this disk is used up. Delete some files of yours, or ask whoever looks after this computer for more room.',
+  'problem.homeAway':
+    "Your home folder can't be reached now, so nothing can be saved. Try again when it's back.",
   'problem.diskFull': 'The disk is full. Make some room, then try again.',
   'problem.slowCommand': 'This takes longer than usual. Give it a moment before you try again.',
   'problem.tooHeavyFile': 'The picture {file} is too heavy to draw.',

@@ -13,6 +13,8 @@ export const problems: Record<keyof typeof english, string> = {
     'Otras personas pueden entrar en la carpeta de tus mascotas, y Burrowly no puede cerrarla. Pide a quien administra esta computadora una carpeta personal en la que puedas decidir quién lee tus archivos.',
   'problem.quota':
     'Ya usaste todo tu espacio en este disco. Borra algunos de tus archivos o pide más espacio a quien administra esta computadora.',
+  'problem.homeAway':
+    'Ahora no se puede acceder a tu carpeta personal, así que no se guarda nada. Inténtalo de nuevo cuando vuelva.',
   'problem.diskFull': 'El disco está lleno. Libera un poco de espacio e inténtalo de nuevo.',
   'problem.slowCommand': 'Esto tarda más de lo normal. Espera un momento antes de intentarlo de nuevo.',
   'problem.tooHeavyFile': 'La imagen {file} es demasiado pesada para dibujarla.',

@@ -13,6 +13,8 @@ export const problems: Record<keyof typeof english, string> = {
     'D’autres personnes ont accès au dossier de vos mascottes, et Burrowly ne peut pas le fermer. Demandez à l’administrateur de cet ordinateur un dossier personnel où vous décidez qui lit vos fichiers.',
   'problem.quota':
     'Votre part de ce disque est pleine. Supprimez quelques-uns de vos fichiers, ou demandez plus de place à l’administrateur de cet ordinateur.',
+  'problem.homeAway':
+    'Votre dossier personnel est inaccessible pour l’instant : rien n’est enregistré. Réessayez quand il sera de retour.',
   'problem.diskFull': 'Le disque est plein. Faites un peu de place, puis réessayez.',
   'problem.slowCommand': 'Cela prend plus de temps que d’habitude. Attendez un instant avant de réessayer.',
   'problem.tooHeavyFile': 'L’image {file} est trop lourde à dessiner.',

@@ -12,6 +12,8 @@ export const problems: Record<keyof typeof english, string> = {
     '펫이 사는 폴더에 다른 사람도 들어올 수 있는데, Burrowly가 막을 수 없습니다. 내 파일을 누가 읽을지 정할 수 있는 홈 폴더를 이 컴퓨터의 관리자에게 요청하세요.',
   'problem.quota':
     '이 디스크에서 내 몫의 공간을 다 썼습니다. 내 파일을 몇 개 지우거나, 이 컴퓨터의 관리자에게 공간을 더 요청하세요.',
+  'problem.homeAway':
+    '지금은 홈 폴더에 연결할 수 없어 아무것도 저장할 수 없습니다. 다시 연결되면 시도하세요.',
   'problem.diskFull': '디스크가 꽉 찼습니다. 공간을 비운 뒤 다시 시도하세요.',
   'problem.slowCommand': '평소보다 오래 걸리고 있습니다. 잠시 기다린 뒤 다시 시도하세요.',
   'problem.tooHeavyFile': '그림 {file}은(는) 너무 무거워 그릴 수 없습니다.',

@@ -13,6 +13,8 @@ export const problems: Record<keyof typeof english, string> = {
     'Outras pessoas podem entrar na pasta dos seus pets, e o Burrowly não consegue fechá-la. Peça a quem administra este computador uma pasta pessoal em que você decida quem lê seus arquivos.',
   'problem.quota':
     'Sua parte deste disco acabou. Apague alguns dos seus arquivos ou peça mais espaço a quem administra este computador.',
+  'problem.homeAway':
+    'Sua pasta pessoal está inacessível agora, então nada pode ser salvo. Tente de novo quando ela voltar.',
   'problem.diskFull': 'O disco está cheio. Libere um espacinho e tente de novo.',
   'problem.slowCommand': 'Isso está demorando mais que o normal. Espere um instante antes de tentar de novo.',
   'problem.tooHeavyFile': 'A imagem {file} é pesada demais para ser desenhada.',

@@ -9,6 +9,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.notPrivate':
     '别人也能进入存放宠物的文件夹，而 Burrowly 无法把它关上。请这台电脑的管理员给你一个能自己决定谁可以读取文件的主文件夹。',
   'problem.quota': '你在这个磁盘上的配额用完了。删掉一些自己的文件，或请这台电脑的管理员多给点空间。',
+  'problem.homeAway': '现在连不上你的主文件夹，什么都存不了。等它恢复后再试一次。',
   'problem.diskFull': '磁盘满了。腾点地方，再试一次。',
   'problem.slowCommand': '这次花的时间比平常长。稍等一下再试。',
   'problem.tooHeavyFile': '图片 {file} 太复杂，画不出来。',

@@ -9,6 +9,7 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.notPrivate':
     '別人也能進入存放寵物的資料夾，而 Burrowly 無法把它關上。請這台電腦的管理員給你一個能自己決定誰可以讀取檔案的個人資料夾。',
   'problem.quota': '你在這個磁碟上的配額用完了。刪掉一些自己的檔案，或請這台電腦的管理員多給點空間。',
+  'problem.homeAway': '現在連不上你的家目錄，什麼都存不了。等它恢復後再試一次。',
   'problem.diskFull': '磁碟滿了。清出一點空間，再試一次。',
   'problem.slowCommand': '這次花的時間比平常長。請稍等一下再試。',
   'problem.tooHeavyFile': '圖片 {file} 太複雜，畫不出來。',

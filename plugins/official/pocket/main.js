@@ -62,8 +62,9 @@ async function start(sdk) {
     while (things.has(`${time}`)) time++;
     try {
       await sdk.storage.set(`${time}`, thing);
-    } catch {
-      return 'full';
+    } catch (error) {
+      // The home may lie on a server that can't be reached.
+      return /quota/.test(`${error}`) ? 'full' : 'away';
     }
     for (const [id, { text }] of things) if (text === thing.text) await remove(id);
     things.set(`${time}`, thing);

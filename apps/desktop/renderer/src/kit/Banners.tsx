@@ -1,10 +1,13 @@
-/** What went wrong stays until it is closed or something else is begun; what went well floats by. Dialogs never hide it. */
+/**
+ * What went wrong stays until it is closed or something else is begun; what runs or went well is told beside the logo, where
+ * it covers nothing that can be pressed. Dialogs hide neither.
+ */
 import { type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useI18n } from '../app/i18n';
 import { ClearIcon } from './icons';
 
-const place = () => document.getElementById('notices') as HTMLElement;
+const place = (id: 'notices' | 'passing') => document.getElementById(id) as HTMLElement;
 
 export function Banners(props: { error: string; success?: string; busy?: string; action?: ReactNode }) {
   const { error, success = '', busy = '', action } = props;
@@ -12,30 +15,35 @@ export function Banners(props: { error: string; success?: string; busy?: string;
   const [isClosed, setClosed] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new failure is told whatever became of the last one.
   useEffect(() => setClosed(false), [error, busy]);
-  return createPortal(
+  // Both are there before their texts, or these wouldn't be read out.
+  return (
     <>
-      {/* Both are there before their texts, or these wouldn't be read out. */}
-      <div role="alert">
-        {error && !isClosed && (
-          <div className="banner banner-error">
-            <p>{error}</p>
-            {action}
-            <button
-              type="button"
-              className="icon-button"
-              aria-label={t('problem.dismiss')}
-              onClick={() => setClosed(true)}
-            >
-              <ClearIcon />
-            </button>
-          </div>
-        )}
-      </div>
-      <div role="status">
-        {success && <p className="banner banner-success">{success}</p>}
-        {busy && <p className="banner banner-busy">{busy}…</p>}
-      </div>
-    </>,
-    place(),
+      {createPortal(
+        <div role="alert">
+          {error && !isClosed && (
+            <div className="banner banner-error">
+              <p>{error}</p>
+              {action}
+              <button
+                type="button"
+                className="icon-button"
+                aria-label={t('problem.dismiss')}
+                onClick={() => setClosed(true)}
+              >
+                <ClearIcon />
+              </button>
+            </div>
+          )}
+        </div>,
+        place('notices'),
+      )}
+      {createPortal(
+        <div role="status">
+          {success && <p className="banner banner-success">{success}</p>}
+          {busy && <p className="banner banner-busy">{busy}…</p>}
+        </div>,
+        place('passing'),
+      )}
+    </>
   );
 }

@@ -100,6 +100,8 @@ function leadFocus(): void {
     if (place.element.isConnected && running > 0) return;
     if (place.around.some(near => lead(harmlessIn(near)) || leadToRow(near))) return;
   }
+  // A button has led to another screen. From its tab, the next key leads into it.
+  lead([...document.querySelectorAll('[aria-current="page"]')]);
 }
 
 /** Whoever presses "Move down" once more than there are places shall not delete by it. */

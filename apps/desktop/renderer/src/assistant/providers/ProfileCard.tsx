@@ -64,6 +64,7 @@ export function ProfileCard(props: Props) {
       api.selectProviderProfile(role, isActive ? null : id),
       t(isActive ? 'settings.providers.toast.roleDisabled' : 'settings.providers.toast.profileActivated'),
     );
+  const blocked = isActive ? t('settings.providers.library.deleteBlocked') : '';
   const remove = () =>
     change(
       t('settings.providers.busy.deleting'),
@@ -137,11 +138,11 @@ export function ProfileCard(props: Props) {
             type="button"
             className="icon-button"
             aria-label={`${t('settings.providers.library.deleteHint')}: ${label}`}
-            title={t(
-              isActive ? 'settings.providers.library.deleteBlocked' : 'settings.providers.library.deleteHint',
-            )}
-            disabled={isBusy || isActive}
-            onClick={remove}
+            title={blocked || t('settings.providers.library.deleteHint')}
+            // The keyboard reaches it all the same, and a press tells why it rests.
+            aria-disabled={isActive}
+            disabled={isBusy}
+            onClick={() => (blocked ? providers.showError(blocked) : remove())}
           >
             <RemoveIcon />
           </button>

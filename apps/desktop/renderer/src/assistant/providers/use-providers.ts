@@ -5,7 +5,7 @@ import type { ProviderControlCenterSnapshot } from '../../../../protocol/provide
 import { type ScreenAction, useAction } from '../../app/use-action';
 import { useLatest } from '../../app/use-latest';
 
-export interface Providers extends Omit<ScreenAction, 'run' | 'showError'> {
+export interface Providers extends Omit<ScreenAction, 'run'> {
   snapshot: ProviderControlCenterSnapshot | undefined;
   load(): Promise<void>;
   /** Answers whether it went well. */
@@ -18,8 +18,8 @@ export interface Providers extends Omit<ScreenAction, 'run' | 'showError'> {
 
 export function useProviders(api: ControlCenterApi): Providers {
   const [snapshot, setSnapshot] = useState<ProviderControlCenterSnapshot>();
-  const { run, showError, ...action } = useAction();
-  const { forgetError } = action;
+  const { run, ...action } = useAction();
+  const { showError, forgetError } = action;
   const latest = useLatest();
 
   const load = useCallback(() => {

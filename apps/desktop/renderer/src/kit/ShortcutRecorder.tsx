@@ -39,7 +39,7 @@ export function ShortcutRecorder(props: {
     if (isModifierKeyCode(code)) return;
     const isPlainEscape = code === 'Escape' && !metaKey && !ctrlKey && !altKey && !shiftKey;
     const captured = isPlainEscape ? undefined : acceleratorFromKeyEvent(event.nativeEvent);
-    const isFree = captured !== undefined && !isNeededEverywhere(captured);
+    const isFree = captured !== undefined && !isNeededEverywhere(captured, props.signs);
     if (isPlainEscape || isFree) setArmed(false);
     else props.onRefuse();
     if (isFree) onCapture(captured);

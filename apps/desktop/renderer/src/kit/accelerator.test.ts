@@ -40,6 +40,15 @@ for (const [accelerator, isNeeded] of [
   test(`${accelerator} is ${isNeeded ? 'left to every program' : 'free for a shortcut'}`, () =>
     assert.equal(isNeededEverywhere(accelerator), isNeeded));
 
+for (const [keyboard, signs, letter, sign] of [
+  ['French', { ';': 'M', M: ',' }, ';', 'M'],
+  ['Russian', { ';': 'Ж', M: 'Ь' }, 'M', ';'],
+] as const)
+  test(`a ${keyboard} keyboard keeps what its programs need`, () => {
+    assert.equal(isNeededEverywhere(`CommandOrControl+${letter}`, signs), true);
+    assert.equal(isNeededEverywhere(`CommandOrControl+${sign}`, signs), false);
+  });
+
 test('a key without a place of its own counts by what it types', () => {
   assert.equal(acceleratorFromKeyEvent(press('C', 'IntlBackslash', 'é')), 'CommandOrControl+É');
   assert.equal(acceleratorFromKeyEvent(press('C', 'Unidentified', '+')), undefined);

@@ -62,10 +62,19 @@ export function acceleratorFromKeyEvent(press: KeyPress): string | undefined {
   return isCanonicalShortcut(accelerator) ? accelerator : undefined;
 }
 
-/** As a shortcut, these would no longer copy, type or select anything anywhere. */
-export const isNeededEverywhere = (accelerator: string): boolean =>
-  /^CommandOrControl\+\p{L}$/u.test(accelerator) ||
-  (accelerator.startsWith('Shift+') && !isCanonicalShortcut(accelerator.slice('Shift+'.length)));
+/**
+ * As a shortcut, these would no longer copy, type or select anything anywhere. Programs go by the letter that a key types:
+ * the French M stands where others have a semicolon. Only of another alphabet they go by its place.
+ */
+export function isNeededEverywhere(accelerator: string, signs: Record<string, string> = {}): boolean {
+  const [, key] = /^CommandOrControl\+(.)$/u.exec(accelerator) ?? [];
+  const sign = key && signs[key];
+  const typed = sign && /[^\p{L}]|\p{Script=Latin}/u.test(sign) ? sign : key;
+  return (
+    /^\p{L}$/u.test(typed ?? '') ||
+    (accelerator.startsWith('Shift+') && !isCanonicalShortcut(accelerator.slice('Shift+'.length)))
+  );
+}
 
 function keyOf({ code, key }: KeyPress): string | undefined {
   const [, plain] = /^(?:Key([A-Z])|(?:Digit|Numpad)(\d)|(F\d+))$/.exec(code)?.filter(Boolean) ?? [];

@@ -58,9 +58,10 @@ test('a French keyboard has other signs on some keys, and its digits above them'
     [47, typed('m', 'M')],
     // Cyrillic, with Latin behind it.
     [45, [0x6cc, 0x6ec, ...typed('k', 'K')]],
+    [61, typed('!', '§')],
   ]);
   assert.deepEqual(
     keySigns(code => french.get(code) ?? []),
-    { W: 'Z', '[': '^', ';': 'M' },
+    { W: 'Z', '[': '^', ';': 'M', '/': '! /' },
   );
 });

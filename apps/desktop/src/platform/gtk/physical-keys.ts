@@ -72,13 +72,13 @@ function signOf(keysym: number): string {
 
 /**
  * What people read on the keys whose name is something else. `typedBy` gives a key's signs: French digits need Shift, and
- * Latin letters may stand behind those of another alphabet.
+ * Latin letters may stand behind those of another alphabet. A name that the keypad has as well stands for both keys.
  */
 export function keySigns(typedBy: (code: number) => number[]): Record<string, string> {
   const others: Record<string, string> = {};
-  for (const [name, [code = 0]] of signs) {
+  for (const [name, [code = 0, onKeypad]] of signs) {
     const typed = typedBy(code).map(signOf).filter(Boolean);
-    if (typed[0] && !typed.includes(name)) others[name] = typed[0];
+    if (typed[0] && !typed.includes(name)) others[name] = onKeypad ? `${typed[0]} ${name}` : typed[0];
   }
   return others;
 }

@@ -4,7 +4,7 @@ import type { ControlCenterApi } from '../../../../protocol/control-center';
 import { useI18n } from '../../app/i18n';
 import { Field } from '../../kit/sections';
 import type { Draft } from './draft';
-import { presetOf, voiceOffers } from './voices';
+import { namedVoices, presetOf, voiceOffers } from './voices';
 
 type Props = { api: ControlCenterApi; draft: Draft; onChange(patch: Pick<Draft, 'voice'>): void };
 
@@ -54,16 +54,16 @@ export function VoiceFields(props: Props) {
 }
 
 function SystemVoiceFields({ api, draft: { voice }, onChange }: Props) {
-  const { t } = useI18n();
-  const [voices, setVoices] = useState<{ name: string; language: string }[]>();
+  const { t, locale } = useI18n();
+  const [voices, setVoices] = useState<{ name: string; label: string }[]>();
   const [isCustom, setCustom] = useState(false);
   useEffect(() => {
     api.getSystemVoices().then(
-      found => setVoices([...found].sort((one, other) => one.name.localeCompare(other.name))),
+      found => setVoices(namedVoices(found, locale)),
       // The usual voice can be chosen without them.
       () => setVoices([]),
     );
-  }, [api]);
+  }, [api, locale]);
 
   const isUnknown = voice.trim() !== '' && !voices?.some(({ name }) => name === voice);
   const isWritten = voices !== undefined && (isCustom || isUnknown);
@@ -81,9 +81,9 @@ function SystemVoiceFields({ api, draft: { voice }, onChange }: Props) {
         >
           <option value="">{t('settings.providers.field.voiceSystemDefault')}</option>
           {!voices && voice && <option value={voice}>{voice}</option>}
-          {voices?.map(({ name, language }) => (
+          {voices?.map(({ name, label }) => (
             <option key={name} value={name}>
-              {`${name} (${language})`}
+              {label}
             </option>
           ))}
           <option value={custom}>{t('settings.providers.field.voiceCustomSystem')}</option>

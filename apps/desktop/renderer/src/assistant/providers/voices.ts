@@ -75,6 +75,49 @@ export const presetOf = (adapter: ProviderAdapter, id: string): VoicePreset | un
 /** Who speaks, for people: not by the vendor's number for them. */
 export const voiceNameOf = (adapter: ProviderAdapter, id = ''): string => presetOf(adapter, id)?.label ?? id;
 
+interface SystemVoice {
+  name: string;
+  /** As in `fr-CH`, though some say more than is allowed there. */
+  language: string;
+}
+
+/**
+ * The desktop's voices are mostly called by their language in English: people read it in their own. Those that speak it come
+ * first.
+ */
+export function namedVoices(
+  voices: readonly SystemVoice[],
+  locale: string,
+): { name: string; label: string }[] {
+  const [own, english] = [locale, 'en'].map(
+    one => new Intl.DisplayNames([one], { type: 'language', fallback: 'none' }),
+  ) as [Intl.DisplayNames, Intl.DisplayNames];
+  const named = voices.map(({ name, language }) => {
+    const [alone = ''] = language.split('-');
+    const spoken = languageName(own, language) ?? languageName(own, alone);
+    const isLanguage = name.startsWith(languageName(english, alone) ?? ' ');
+    return { name, spoken, isLanguage, isOwn: alone === locale.split('-')[0] };
+  });
+  const isAlone = (spoken: string) => named.filter(other => other.spoken === spoken).length === 1;
+  return named
+    .map(({ name, spoken, isLanguage, isOwn }) => ({
+      name,
+      label: !spoken ? name : isLanguage && isAlone(spoken) ? spoken : `${spoken} (${name})`,
+      isOwn,
+    }))
+    .sort(
+      (one, other) => Number(other.isOwn) - Number(one.isOwn) || one.label.localeCompare(other.label, locale),
+    );
+}
+
+function languageName(names: Intl.DisplayNames, language: string): string | undefined {
+  try {
+    return names.of(language);
+  } catch {
+    return undefined;
+  }
+}
+
 /** A voice that was written by hand survives a change of vendor. */
 export function voiceFor(
   adapter: ProviderAdapter,

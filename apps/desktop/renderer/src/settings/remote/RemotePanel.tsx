@@ -13,6 +13,8 @@ import { ClientsCard } from './ClientsCard';
 import { ListenerCard, type Place, whyNoPlace } from './ListenerCard';
 import './remote.css';
 
+const refreshMs = 2500;
+
 /** What a machine is told once, when it was paired or got a new token. */
 export interface RemoteTokenHandoff {
   result: RemoteClientCredentials;
@@ -49,12 +51,11 @@ export function RemotePanel({ onTokenHandoff }: { onTokenHandoff(handoff: Remote
     addEventListener('focus', look);
     return () => removeEventListener('focus', look);
   }, [look]);
-  const isStopped = config?.enabled && !config.listening;
   useEffect(() => {
-    // The host keeps trying, as after a change of network.
-    const timer = isStopped ? setInterval(look, 2500) : undefined;
+    // Whoever connects a server watches for its first word, and the host may only find its address later.
+    const timer = setInterval(look, refreshMs);
     return () => clearInterval(timer);
-  }, [isStopped, look]);
+  }, [look]);
 
   const configure = (enabled: boolean) =>
     run(t('settings.busy.saving'), async () => {

@@ -17,8 +17,11 @@ export function IntegrationCard(props: {
   const { id, nameKey, descriptionKey, status, next } = props.card;
   const name = t(nameKey);
   const isManual = id === 'pi';
-  const quickStep = next && (
+  const isEditor = id === 'zed' || id === 'devin';
+  // Each keeps its side: the agent's answer mustn't move a button under somebody's pointer.
+  const step = next ? (
     <Button
+      key="step"
       size="compact"
       icon={next.labelKey === 'integrations.update' ? <RefreshArrowsIcon /> : <InstallIcon />}
       ariaLabel={`${t(next.labelKey)}: ${name}`}
@@ -27,9 +30,12 @@ export function IntegrationCard(props: {
     >
       {t(next.labelKey)}
     </Button>
+  ) : (
+    !isManual && <span key="step" />
   );
   const configure = (
     <Button
+      key="configure"
       variant="secondary"
       size="compact"
       icon={<GearIcon />}
@@ -52,11 +58,7 @@ export function IntegrationCard(props: {
         </h3>
         <p>{t(descriptionKey)}</p>
       </div>
-      <div className="card-actions">
-        {/* Each keeps its side: the agent's answer mustn't move a button under somebody's pointer. */}
-        {quickStep || (!isManual && <span />)}
-        {configure}
-      </div>
+      <div className="card-actions">{isEditor ? [configure, step] : [step, configure]}</div>
     </li>
   );
 }

@@ -179,7 +179,8 @@ export const plugins = {
   'settings.plugins.microphone.title': 'Allow microphone (push-to-talk)',
   'settings.plugins.microphone.description': 'Sensitive: lets approved plugins capture one-shot voice input.',
   'settings.plugins.quietHours.title': 'Quiet hours',
-  'settings.plugins.quietHours.description': 'Silence plugin speech, sound, and voice during this window.',
+  'settings.plugins.quietHours.description':
+    'Silence plugin speech, sound, and voice during this window. Bubbles and reminders still appear.',
 
   'settings.plugins.quietWindow.title': 'Quiet window',
   'settings.plugins.quietWindow.description': 'Start and end of the quiet-hours window.',

@@ -182,7 +182,8 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.microphone.description':
     'Delicado: los complementos aprobados pueden escucharte, una frase a la vez.',
   'settings.plugins.quietHours.title': 'Horas de silencio',
-  'settings.plugins.quietHours.description': 'A esas horas, los complementos no hablan ni hacen ruido.',
+  'settings.plugins.quietHours.description':
+    'A esas horas, los complementos no hacen ruido ni hablan en voz alta. Los globos y los recordatorios siguen apareciendo.',
 
   'settings.plugins.quietWindow.title': 'Horario de silencio',
   'settings.plugins.quietWindow.description': 'Cuándo empieza y cuándo termina el silencio.',

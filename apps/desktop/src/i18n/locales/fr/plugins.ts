@@ -184,7 +184,7 @@ export const plugins: Record<keyof typeof english, string> = {
     'Sensible : les plugins approuvés enregistrent votre voix, une phrase à la fois.',
   'settings.plugins.quietHours.title': 'Heures calmes',
   'settings.plugins.quietHours.description':
-    'Ni bulles, ni sons, ni voix des plugins pendant cette plage horaire.',
+    'Les plugins ne font aucun bruit et ne parlent pas à voix haute pendant cette plage horaire. Leurs bulles et leurs rappels s’affichent quand même.',
 
   'settings.plugins.quietWindow.title': 'Plage horaire',
   'settings.plugins.quietWindow.description': 'Le début et la fin des heures calmes.',

@@ -181,7 +181,8 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.microphone.title': 'マイク（押しているあいだだけ）',
   'settings.plugins.microphone.description': '要注意: 許可したプラグインが、声を一度ずつ聞き取れます。',
   'settings.plugins.quietHours.title': '静かな時間',
-  'settings.plugins.quietHours.description': 'このあいだ、プラグインはしゃべらず、音も声も出しません。',
+  'settings.plugins.quietHours.description':
+    'このあいだ、プラグインは音も声も出しません。吹き出しとリマインダーは表示されます。',
 
   'settings.plugins.quietWindow.title': '静かにする時間帯',
   'settings.plugins.quietWindow.description': '静かな時間の始まりと終わりです。',

@@ -180,7 +180,8 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.microphone.title': '마이크(누르고 말하기)',
   'settings.plugins.microphone.description': '민감함: 허락받은 플러그인이 목소리를 한 번씩 들을 수 있습니다.',
   'settings.plugins.quietHours.title': '조용한 시간',
-  'settings.plugins.quietHours.description': '이 시간에는 플러그인이 말도, 소리도 내지 않습니다.',
+  'settings.plugins.quietHours.description':
+    '이 시간에는 플러그인이 소리도 음성도 내지 않습니다. 말풍선과 알림은 그대로 나타납니다.',
 
   'settings.plugins.quietWindow.title': '조용히 할 시간대',
   'settings.plugins.quietWindow.description': '조용한 시간의 시작과 끝입니다.',

@@ -181,7 +181,8 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.microphone.description':
     'Delicado: plugins aprovados podem ouvir uma frase sua de cada vez.',
   'settings.plugins.quietHours.title': 'Horário de silêncio',
-  'settings.plugins.quietHours.description': 'Nesse horário, os plugins não falam nem fazem barulho.',
+  'settings.plugins.quietHours.description':
+    'Nesse horário, os plugins não fazem barulho nem falam em voz alta. Balões e lembretes continuam aparecendo.',
 
   'settings.plugins.quietWindow.title': 'Período de silêncio',
   'settings.plugins.quietWindow.description': 'Quando o silêncio começa e termina.',

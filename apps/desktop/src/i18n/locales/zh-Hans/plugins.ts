@@ -176,7 +176,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.microphone.title': '允许使用麦克风（按住说话）',
   'settings.plugins.microphone.description': '敏感：获准的插件每次可以录一段语音。',
   'settings.plugins.quietHours.title': '安静时段',
-  'settings.plugins.quietHours.description': '在这段时间里，插件不说话、不出声、不朗读。',
+  'settings.plugins.quietHours.description': '在这段时间里，插件不出声、不朗读。气泡和提醒照常显示。',
 
   'settings.plugins.quietWindow.title': '起止时间',
   'settings.plugins.quietWindow.description': '安静时段从几点到几点。',

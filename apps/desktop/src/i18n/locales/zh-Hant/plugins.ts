@@ -176,7 +176,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.microphone.title': '允許使用麥克風（按住說話）',
   'settings.plugins.microphone.description': '敏感：讓核准的外掛一次錄一段語音。',
   'settings.plugins.quietHours.title': '安靜時段',
-  'settings.plugins.quietHours.description': '這段時間內，外掛不說話、不出聲，也不朗讀。',
+  'settings.plugins.quietHours.description': '這段時間內，外掛不出聲，也不朗讀。對話泡泡和提醒照常顯示。',
 
   'settings.plugins.quietWindow.title': '時段設定',
   'settings.plugins.quietWindow.description': '安靜時段的開始和結束時間。',

@@ -23,7 +23,7 @@ const sentences = {
   'problem.tooHeavyFile': /\btoo heavy to draw: (?:.*\/)?(?<file>[^/]+\.\w+)$/,
   'problem.tooHeavy': /\btoo heavy to draw\b/,
   'pets.unsound':
-    /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json) .+)$/,
+    /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json|Zip|Encrypted zip|Unsupported zip|Duplicate zip|Case-insensitive zip|Catalog (?:pet|wardrobe) package) .+)$/,
   'start.elsewhere': /^Burrowly is still starting on another computer\b/,
   'problem.homeAway': /\b(ENOTCONN|ESTALE)\b/,
   'problem.diskFull': /\bENOSPC\b/,
@@ -35,6 +35,7 @@ const sentences = {
     /^(Secret storage encryption|Secure Teams credential storage|Teams secure credential( storage)?) is unavailable/,
   'model.slow': /^Voice transcription timed out\b/,
   'voice.microphoneStuck': /^(Microphone acquisition|Voice recording) timed out\.$/,
+  'voice.taken': /^(The microphone is already in use|A voice (operation|capture) is already in progress)\b/,
   'voice.nothingHeard': /^(?<details>Voice (?:capture produced no audio|transcription returned no text)\.)$/,
   'problem.slowCommand': /^Plugin command timed out\.$/,
   'settings.remote.error.configInvalid': /^Remote control configuration is invalid/,

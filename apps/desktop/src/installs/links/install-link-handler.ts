@@ -19,7 +19,7 @@ export function createPetInstallLinkHandler(deps: PetInstallLinkHandlerDeps) {
         return showError({
           title: t('pets.link.failed'),
           message: t('pets.link.invalid'),
-          detail: result.reason,
+          detail: explainFailure(result.reason),
         }).finally(() => {
           isExplaining = false;
         });

@@ -1,27 +1,27 @@
 /** What people read of failures: sentences, and no path of their disk. */
 import { explainFailure } from '../../app';
-import { t } from '../../i18n';
+import { inActiveLanguage, t } from '../../i18n';
 
 const pathPatterns = [/'\/[^"]*?'/g, /"\/[^"]*?"/g, /(?:\b[A-Za-z]:\\|(?<!\w)\/)[^\s,)]+/g];
 
 export const safeError = (error: unknown): string =>
   pathPatterns.reduce((text, path) => text.replace(path, '[path]'), explainFailure(error)).slice(0, 240) ||
-  'Plugin install failed.';
+  inActiveLanguage('Plugin install failed.');
 
 const pathLike = /[A-Za-z]:\\|[/\\]\S|ENOENT|EACCES|EPERM/;
 
 /** Why a plugin is broken was written down when it broke, for the log as well. */
 export const sanitizePluginUiMessage = <T extends string | undefined>(text: T): T | string =>
-  text && pathLike.test(text) ? 'Plugin needs attention. Check logs for details.' : text;
+  text && pathLike.test(text) ? inActiveLanguage('Plugin needs attention. Check logs for details.') : text;
 
 /** For a command. Its plugin may name texts of its own. */
 export function safeCommandError(error: unknown, translate: (text: string) => string): string {
   const text = error instanceof Error ? error.message : '';
-  if (pathLike.test(text)) return 'Plugin command failed. Check logs for details.';
+  if (pathLike.test(text)) return inActiveLanguage('Plugin command failed. Check logs for details.');
   return (
     explainAnswer(text)
       .replace(/\$t:[\w.:-]+/g, translate)
-      .slice(0, 180) || 'Plugin command failed.'
+      .slice(0, 180) || inActiveLanguage('Plugin command failed.')
   );
 }
 
@@ -48,7 +48,8 @@ function explainAnswer(text: string): string {
 export function safeSoundError(error: unknown): string {
   const text = error instanceof Error ? error.message : '';
   const known = soundFailures.find(([pattern]) => pattern.test(text))?.[1];
-  return known ?? (pathLike.test(text) || !text ? 'Plugin sound import failed.' : text.slice(0, 160));
+  const isUntold = pathLike.test(text) || !text;
+  return inActiveLanguage(known ?? (isUntold ? 'Plugin sound import failed.' : text.slice(0, 160)));
 }
 
 const soundFailures: [RegExp, string][] = [

@@ -67,6 +67,7 @@ export const voiceDevices = {
     'The microphone was disconnected, so the recording has ended. Connect it again, then try once more.',
   'voice.nothingHeard':
     'Nothing was heard. Check that your microphone is switched on and not muted, then speak again. ({details})',
+  'voice.taken': 'Burrowly already listens or speaks. End that first.',
   'voice.microphoneStuck': "The microphone didn't answer in time. Connect it anew, then try again.",
   'voice.microphoneBroken': "The microphone can't be opened. Another program may be using it alone.",
   'voice.noVoice': 'Your desktop has no voice yet. Install “speech-dispatcher”, and try again.',

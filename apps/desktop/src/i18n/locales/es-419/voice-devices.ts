@@ -68,6 +68,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
     'El micrófono se desconectó, así que la grabación terminó. Vuelve a conectarlo e inténtalo de nuevo.',
   'voice.nothingHeard':
     'No se oyó nada. Revisa que el micrófono esté encendido y no silenciado, y habla de nuevo. ({details})',
+  'voice.taken': 'Burrowly ya está escuchando o hablando. Termina eso primero.',
   'voice.microphoneStuck': 'El micrófono no respondió a tiempo. Vuelve a conectarlo e inténtalo de nuevo.',
   'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
   'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',

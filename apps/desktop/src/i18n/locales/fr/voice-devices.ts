@@ -69,6 +69,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
     'Le micro a été débranché : l’enregistrement est terminé. Rebranchez-le, puis réessayez.',
   'voice.nothingHeard':
     'Rien n’a été entendu. Vérifiez que le micro est allumé et que le son n’est pas coupé, puis parlez à nouveau. ({details})',
+  'voice.taken': 'Burrowly écoute ou parle déjà. Terminez d’abord cela.',
   'voice.microphoneStuck': 'Le micro n’a pas répondu à temps. Rebranchez-le, puis réessayez.',
   'voice.microphoneBroken': 'Impossible d’ouvrir le micro. Un autre programme le garde peut-être pour lui.',
   'voice.notPlayed': 'Impossible de jouer le son. Vérifiez qu’un haut-parleur est branché.',

@@ -68,6 +68,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
     'マイクの接続が切れたため、録音を終了しました。マイクをつなぎ直して、もう一度試してください。',
   'voice.nothingHeard':
     '何も聞こえませんでした。マイクの電源が入っていて、ミュートになっていないことを確かめてから、もう一度話してください。（{details}）',
+  'voice.taken': 'Burrowly は、いま聞いているか話しているところです。先にそちらを終えてください。',
   'voice.microphoneStuck': 'マイクから応答がありませんでした。マイクをつなぎ直して、もう一度試してください。',
   'voice.microphoneBroken': 'マイクを開けません。ほかのプログラムが占有しているかもしれません。',
   'voice.noVoice':

@@ -65,6 +65,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'voice.microphoneGone': '마이크 연결이 끊겨 녹음이 끝났습니다. 마이크를 연결한 후 다시 시도하세요.',
   'voice.nothingHeard':
     '아무것도 들리지 않았습니다. 마이크가 켜져 있고 음소거되지 않았는지 확인한 후 다시 말해 보세요. ({details})',
+  'voice.taken': 'Burrowly가 이미 듣거나 말하는 중입니다. 먼저 그것을 끝내세요.',
   'voice.microphoneStuck': '마이크가 제때 응답하지 않았습니다. 마이크를 뺐다가 연결한 후 다시 시도하세요.',
   'voice.microphoneBroken': '마이크를 열 수 없습니다. 다른 프로그램이 혼자 쓰고 있을 수 있습니다.',
   'voice.noVoice': "데스크톱에 아직 음성이 없습니다. 'speech-dispatcher'를 설치한 후 다시 시도하세요.",

@@ -68,6 +68,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
     'O microfone foi desconectado, então a gravação terminou. Reconecte-o e tente de novo.',
   'voice.nothingHeard':
     'Não deu para ouvir nada. Veja se o microfone está ligado e sem mudo e fale de novo. ({details})',
+  'voice.taken': 'O Burrowly já está ouvindo ou falando. Termine isso antes.',
   'voice.microphoneStuck': 'O microfone não respondeu a tempo. Reconecte-o e tente de novo.',
   'voice.microphoneBroken':
     'Não deu para abrir o microfone. Talvez outro programa esteja com ele só para si.',

@@ -59,6 +59,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'voice.noMicrophone': '没找到麦克风。接上或打开麦克风，再试一次。',
   'voice.microphoneGone': '麦克风断开了，录音也停了。重新接上，再试一次。',
   'voice.nothingHeard': '什么也没听到。看看麦克风是不是打开了、有没有静音，然后再说一次。（{details}）',
+  'voice.taken': 'Burrowly 正在听或正在说话。请先结束它。',
   'voice.microphoneStuck': '麦克风没有及时回应。重新接上，再试一次。',
   'voice.microphoneBroken': '麦克风打不开。可能正被别的程序占着。',
   'voice.noVoice': '你的桌面还没有语音。安装“speech-dispatcher”，再试一次。',

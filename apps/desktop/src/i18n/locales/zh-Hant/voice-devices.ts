@@ -60,6 +60,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'voice.noMicrophone': '找不到麥克風。接上或打開麥克風，再試一次。',
   'voice.microphoneGone': '麥克風斷線了，錄音也停了。重新接上，再試一次。',
   'voice.nothingHeard': '什麼都沒聽到。看看麥克風有沒有打開、是不是靜音了，然後再說一次。（{details}）',
+  'voice.taken': 'Burrowly 正在聽或正在說話。請先結束它。',
   'voice.microphoneStuck': '麥克風沒有及時回應。重新接上，再試一次。',
   'voice.microphoneBroken': '麥克風打不開。可能正被其他程式占用。',
   'voice.noVoice': '你的桌面還沒有語音。安裝「speech-dispatcher」，再試一次。',

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -53,6 +53,20 @@ const padded = (length: number) => {
 test('the socket is for its owner alone', () => {
   assert.equal(statSync(sessionDir).mode & 0o777, 0o700);
   assert.equal(statSync(socketPath).mode & 0o177, 0);
+});
+
+test('a folder of others is shut to them, but not one that everybody shares', () => {
+  for (const [name, before, after] of [
+    ['open', 0o755, 0o700],
+    ['shared', 0o1777, 0o1777],
+  ] as const) {
+    const folder = join(parent, name);
+    mkdirSync(folder);
+    chmodSync(folder, before);
+    listenForRequests({ sessionDir: folder, log, methods: {} })();
+    assert.equal(statSync(folder).mode & 0o7777, after, name);
+    rmSync(folder, { recursive: true });
+  }
 });
 
 test('each request gets one line', async () => {

@@ -16,10 +16,15 @@ import { after, test } from 'node:test';
 import {
   createPrivateFile,
   ensurePrivateDirectory,
+  flushTree,
+  inTurn,
   isSystemFailure,
   makePrivate,
   readBoundedRegularFile,
+  readRegularFile,
   removeManagedDirectory,
+  replaceFile,
+  replaceFileInBackground,
 } from '.';
 import { newFolder } from './testing';
 
@@ -93,4 +98,42 @@ test('a file from outside is read whole, or not at all', async () => {
     ['pipe', /must be a file/],
   ] as const)
     await assert.rejects(read(name), why, name);
+});
+
+test('nothing that was read or written stays open', async () => {
+  const folder = join(home, 'open');
+  await ensurePrivateDirectory(folder, 'Folder');
+  const count = () => readdirSync('/proc/self/fd').length;
+  const before = count();
+  for (let at = 0; at < 5; at++) {
+    const path = join(folder, String(at));
+    await createPrivateFile(path, 'text', 'Notes');
+    await readBoundedRegularFile(path, 4, 'Notes');
+    replaceFile(path, 'new');
+    await replaceFileInBackground(path, 'newer');
+    await flushTree(folder);
+    await readRegularFile(path, () => false);
+  }
+  assert.equal(count(), before);
+});
+
+test('what is asked for under one name happens in its order, whatever fails', async () => {
+  const happened: string[] = [];
+  let open = () => {};
+  const gate = new Promise<void>(resolve => {
+    open = resolve;
+  });
+  const results = Promise.allSettled([
+    inTurn('pet', async () => {
+      await gate;
+      happened.push('first');
+      throw new Error('no luck');
+    }),
+    inTurn('pet', () => happened.push('second')),
+    inTurn('other', () => happened.push('other')).then(open),
+    inTurn('pet', () => 'third'),
+  ]);
+  const [first, , , third] = await results;
+  assert.deepEqual(happened, ['other', 'first', 'second']);
+  assert.deepEqual([first.status, third], ['rejected', { status: 'fulfilled', value: 'third' }]);
 });

@@ -1,18 +1,21 @@
 import assert from 'node:assert/strict';
-import {
+import fs, {
   chmodSync,
   lstatSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
+  readlinkSync,
   rmSync,
   statSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { type FileHandle, open } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { replaceFile, replaceFileInBackground, saveOnlyIn } from '.';
 
@@ -44,6 +47,43 @@ for (const [how, replace] of [
     assert.equal(readFileSync(dotfiles, 'utf8'), 'new');
     assert.equal(modeOf(dotfiles), 0o640);
     assert.deepEqual(readdirSync(folder), ['dotfiles', 'settings.json']);
+  });
+
+  test(`a file without a link keeps its rights when ${how}, and a new one is its owner's alone`, async () => {
+    const folder = newFolder();
+    const [shared, own] = [join(folder, 'shared'), join(folder, 'new', 'own')];
+    writeFileSync(shared, 'old');
+    chmodSync(shared, 0o664);
+    for (const path of [shared, own]) await replace(path, 'new');
+    assert.deepEqual([shared, own, join(folder, 'new')].map(modeOf), [0o664, 0o600, 0o700]);
+    assert.equal(readFileSync(shared, 'utf8'), 'new');
+  });
+
+  test(`a file that is ${how} is on the disk before it takes the old one's place`, async t => {
+    const folder = newFolder();
+    const path = join(folder, 'notes');
+    const steps: string[] = [];
+    const flushed = (descriptor: number) =>
+      void steps.push(`flush ${readlinkSync(`/proc/self/fd/${descriptor}`) === folder ? 'folder' : 'file'}`);
+    const handle = await open(home);
+    const prototype = Object.getPrototypeOf(handle) as FileHandle;
+    await handle.close();
+    t.mock.method(prototype, 'sync', async function (this: FileHandle) {
+      flushed(this.fd);
+    });
+    t.mock.method(fs, 'fsyncSync', flushed);
+    const { renameSync } = fs;
+    t.mock.method(fs, 'renameSync', (from: string, to: string) => {
+      if (to === path) steps.push(`rename ${readFileSync(from)}`);
+      renameSync(from, to);
+    });
+    syncBuiltinESMExports();
+    t.after(() => {
+      t.mock.restoreAll();
+      syncBuiltinESMExports();
+    });
+    await replace(path, 'new');
+    assert.deepEqual(steps, ['flush file', 'rename new', 'flush folder']);
   });
 
   test(`a link to a missing file gets that file when ${how}`, async () => {
@@ -79,7 +119,9 @@ test('a slow replacement never overtakes a newer one', async () => {
   replaceFile(path, 'new');
   isStillWanted = false;
   assert.equal(await slow, false);
+  assert.equal(replaceFile(path, 'older', { isStillWanted: () => false }), false);
   assert.equal(readFileSync(path, 'utf8'), 'new');
+  assert.deepEqual(readdirSync(dirname(path)), ['notes']);
 });
 
 test('nothing is saved where a home was that has gone', async () => {

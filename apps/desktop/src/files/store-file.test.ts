@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import fs, {
   copyFileSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
   rmSync,
+  symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
@@ -13,7 +16,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { isRecord } from '../../protocol/check';
 import { createTestLog } from '../log/testing';
-import { openStoreFile } from '.';
+import { lacksChange, openDocumentFile, openStoreFile } from '.';
 import { newFolder } from './testing';
 
 const home = newFolder('store-file');
@@ -138,6 +141,111 @@ for (const [what, content] of [
     const texts = kept.map(name => readFileSync(join(folder, name), 'utf8'));
     assert.ok(texts.includes(what.startsWith('one that lacks') ? saved : content), String(texts));
   });
+
+for (const [what, there, before, after, lacks, lacksIfSeen = lacks] of [
+  ['a new text', {}, {}, { a: 'x' }, true],
+  ['a new number', {}, {}, { a: 1 }, false],
+  ['what was there before', {}, { a: 'x' }, { a: 'x' }, false],
+  ['what came there as well', { a: 'x' }, {}, { a: 'x' }, false],
+  ['what has gone', { a: 'x' }, { a: 'x' }, {}, false],
+  ['a text that both have changed', { a: 'theirs' }, { a: 'old' }, { a: 'ours' }, true, false],
+  ['a text that only stands there as before', { a: 'old' }, { a: 'old' }, { a: 'ours' }, true],
+  ['one of two entries', { a: ['x'] }, { a: [] }, { a: ['x', 'y'] }, true],
+  ['an entry that others have taken out', { a: ['y'] }, { a: ['x'] }, { a: ['x', 'y'] }, false],
+  [
+    'a change in an entry',
+    { a: [{ id: 'x', b: 1 }] },
+    { a: [{ id: 'x', b: 1 }] },
+    { a: [{ id: 'x', b: 'y' }] },
+    true,
+  ],
+] as [string, Notes, Notes, Notes, boolean, boolean?][])
+  test(`${what} ${lacks ? 'would be lost' : 'needs no copy'}${lacks === lacksIfSeen ? '' : ', unless somebody has seen it'}`, () =>
+    assert.deepEqual(
+      [false, true].map(isSeen => lacksChange(there, before, after, isSeen)),
+      [lacks, lacksIfSeen],
+    ));
+
+test('what belongs together is joined by whoever knows it', () => {
+  const { path, open, onDisk } = setUp('{"count":1}');
+  const here = openStoreFile<{ count: number }>(path, {
+    log: createTestLog().log,
+    what: 'notes',
+    read: document => document as { count: number },
+    join: (_, { theirs, before, next }) => ({ count: theirs.count + next.count - before.count }),
+  });
+  const before = here.read() as { count: number };
+  const elsewhere = open();
+  elsewhere.save({ count: 10 }, elsewhere.read() as Notes);
+  assert.deepEqual(here.save({ count: 3 }, before), { count: 12 });
+  assert.deepEqual(onDisk(), { count: 12 });
+});
+
+test('what a newer version has written is copied before it changes, and never changes in the background', async () => {
+  const text = '{"version":2,"a":"theirs"}';
+  const { folder, path, open } = setUp(text);
+  const file = open();
+  const before = file.read() as Notes;
+  assert.equal(await file.saveInBackground({ ...before, b: 1 }), false);
+  assert.equal(readFileSync(path, 'utf8'), text);
+  file.save({ ...before, b: 1 }, before);
+  const copies = readdirSync(folder).filter(name => name.endsWith('.corrupt'));
+  assert.deepEqual(
+    copies.map(name => readFileSync(join(folder, name), 'utf8')),
+    [text],
+  );
+});
+
+test('a secret document never goes through a link', async () => {
+  const { folder, path } = setUp();
+  writeFileSync(join(folder, 'trap'), '{}');
+  const isSecret = true;
+  const file = openStoreFile<Notes>(path, {
+    log: createTestLog().log,
+    what: 'keys',
+    read: document => document as Notes,
+    isSecret,
+  });
+  for (const save of [() => file.save({ key: 1 }, {}), () => file.saveInBackground({ key: 2 })]) {
+    const text = existsSync(path) ? readFileSync(path, 'utf8') : '{}';
+    rmSync(path, { force: true });
+    writeFileSync(join(folder, 'trap'), text);
+    symlinkSync('trap', path);
+    await save();
+    assert.equal(readFileSync(join(folder, 'trap'), 'utf8'), text);
+    assert.match(readFileSync(path, 'utf8'), /key/);
+  }
+});
+
+test('a document is there, missing, damaged or locked away', () => {
+  const { path, folder } = setUp();
+  const file = openDocumentFile(path);
+  assert.deepEqual(file.read(), { found: 'nothing' });
+  file.save({ a: 1 });
+  assert.deepEqual(file.read(), { found: 'document', document: { a: 1 } });
+  writeFileSync(path, '{"a":');
+  assert.deepEqual(file.read(), { found: 'damage' });
+  assert.equal(openDocumentFile(folder).read().found, 'locked');
+});
+
+test('what killed programs have left goes, but not what another computer is writing now', () => {
+  const { folder, path, open } = setUp('{}');
+  for (const [name, minutes] of [
+    ['notes.json.1.tmp', 2],
+    ['notes.json.2.tmp', 0],
+    ['notes.json.backup', 2],
+    ['other.json.1.tmp', 2],
+  ] as const) {
+    writeFileSync(join(folder, name), '');
+    const at = new Date(Date.now() - minutes * 60_000);
+    utimesSync(join(folder, name), at, at);
+  }
+  open().read();
+  assert.deepEqual(readdirSync(folder), [
+    ...['notes.json', 'notes.json.2.tmp', 'notes.json.backup', 'other.json.1.tmp'],
+  ]);
+  assert.equal(readFileSync(path, 'utf8'), '{}');
+});
 
 test('copies don’t fill the folder', () => {
   const { folder, path, open } = setUp('{"version":2}');

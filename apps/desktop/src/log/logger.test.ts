@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { pathToFileURL } from 'node:url';
 import { until } from '../testing';
 import { createLogger, type Logger, redactLogText } from '.';
 
@@ -129,6 +130,43 @@ describe('logger', () => {
     assert.equal(logger.getLogFilePath(), null);
     assert.match(String(notice.mock.calls[0]?.arguments[0]), /^Burrowly file logger unavailable; continuing/);
   });
+
+  test('the log is its owner’s alone, and opens in their file manager', async () => {
+    const opened: string[] = [];
+    const logger = createLogger({
+      userDataPath,
+      packaged: true,
+      environment: {},
+      async openExternally(url) {
+        opened.push(url);
+        throw new Error('no file manager');
+      },
+    });
+    await logger.openLogsFolder();
+    assert.deepEqual(opened, [pathToFileURL(join(userDataPath, 'logs')).href]);
+    assert.equal(statSync(join(userDataPath, 'logs')).mode & 0o077, 0);
+    rmSync(join(userDataPath, 'logs'), { recursive: true });
+    start().info('app', 'a start makes it too');
+    assert.equal(statSync(join(userDataPath, 'logs')).mode & 0o077, 0);
+  });
+
+  for (const [environment, packaged, inTerminal] of [
+    [{}, true, []],
+    [{}, false, ['info', 'error']],
+    [{ BURROWLY_DEV: '1' }, true, ['info', 'error']],
+    [{ BURROWLY_LOG_CONSOLE: '1' }, true, ['info', 'error']],
+    [{ BURROWLY_LOG_CONSOLE: '1', BURROWLY_LOG_LEVEL: 'error' }, true, ['error']],
+    [{ BURROWLY_LOG_CONSOLE: '1', BURROWLY_LOG_LEVEL: 'loud' }, true, ['info', 'error']],
+  ] as [NodeJS.ProcessEnv, boolean, string[]][])
+    test(`${packaged ? 'an installed program' : 'the source tree'} with ${JSON.stringify(environment)} shows ${inTerminal.join(' and ') || 'nothing'} in the terminal`, t => {
+      const shown: string[] = [];
+      for (const name of ['log', 'error'] as const)
+        t.mock.method(console, name, (line: string) => shown.push(line.trimEnd().split(' ').at(-1)!));
+      const logger = createLogger({ userDataPath, packaged, environment, openExternally: async () => {} });
+      logger.info('app', 'info');
+      logger.error('app', 'error');
+      assert.deepEqual(shown, inTerminal);
+    });
 
   test('nothing is lost when the process ends at once', () => {
     const script = `

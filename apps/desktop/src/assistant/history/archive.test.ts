@@ -112,3 +112,29 @@ test("what can't be written isn't changed either", t => {
   assert.throws(clear);
   assert.deepEqual(list(), kept);
 });
+
+test('whoever deletes a message loses that one alone, and the open question only when it is too old', t => {
+  const messages = [messageAt(now - 2), messageAt(now - 1), messageAt(now)];
+  const archive = openArchive(t, textOf(messages));
+  archive.keepUnanswered('Why is it red?');
+  assert.equal(archive.delete(messages[1]?.id), true);
+  assert.equal(archive.delete(messages[1]?.id), false);
+  const textNow = readFileSync(archive.path, 'utf8');
+  const { log } = createTestLog();
+  const next = createConversationArchive({ path: archive.path, log });
+  assert.deepEqual(next.list(), [messages[0], messages[2]]);
+  assert.equal(next.getUnanswered(), 'Why is it red?');
+  next.keepUnanswered('Why is it red?');
+  assert.equal(readFileSync(archive.path, 'utf8'), textNow);
+
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() + month - 60_000 });
+  assert.equal(next.getUnanswered(), 'Why is it red?');
+  t.mock.timers.tick(120_000);
+  assert.equal(next.getUnanswered(), undefined);
+  assert.doesNotMatch(readFileSync(archive.path, 'utf8'), /red/);
+
+  next.append([{ turnId: 'b', role: 'user', text: 'Tea' }]);
+  next.keepUnanswered('And now?');
+  next.clear();
+  assert.deepEqual([next.list(), next.getUnanswered()], [[], undefined]);
+});

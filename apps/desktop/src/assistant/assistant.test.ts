@@ -1,6 +1,6 @@
 /** Talks with the whole assistant. Only the model, the plugins and the pet are stand-ins. */
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
@@ -370,10 +370,132 @@ for (const [what, end, comesBack] of [
     void turn;
   });
 
-test('an open panel tells the answer itself', async t => {
-  const { sendTypedMessage, shown } = await startAssistant(t, { panel: 'expanded-chat' });
-  await sendTypedMessage('Hello');
-  assert.ok(!shown.some(([what]) => what === 'sayToUser'));
+for (const [how, replies, reactions] of [
+  ['the answer', [saying('Hi')], []],
+  ['why there is none', [calling('gone', {}, 'a'), calling('gone', {}, 'a')], ['error']],
+] as const)
+  test(`an open panel tells ${how} itself`, async t => {
+    const { sendTypedMessage, shown } = await startAssistant(t, {
+      panel: 'expanded-chat',
+      replies: [...replies],
+    });
+    await sendTypedMessage('Hello');
+    assert.ok(!shown.some(([what]) => what === 'sayToUser'));
+    const shows = shown.filter(([what]) => what === 'applyExternalPetReaction');
+    assert.deepEqual(
+      shows.map(([, reaction, how]) => [reaction, how]),
+      reactions.map(reaction => [reaction, { showMessage: false }]),
+    );
+  });
+
+test('what is no message is refused, and the next one is answered', async t => {
+  const { sendTypedMessage, requests, getSnapshot } = await startAssistant(t);
+  await assert.rejects(sendTypedMessage(' \n'), { message: /must not be empty/ });
+  await assert.rejects(sendTypedMessage('é'.repeat(32 * 1024 + 1)), { message: /too large/ });
+  assert.deepEqual([requests, getSnapshot().items], [[], []]);
+  assert.equal((await sendTypedMessage('é'.repeat(32 * 1024))).status, 'completed');
+});
+
+test('a vendor’s model that hears people itself gets one thing done after the other, and all of it is remembered', async t => {
+  const ran: unknown[] = [];
+  let finish = (_: object) => {};
+  const run = (input: unknown) => {
+    ran.push(input);
+    return new Promise<object>(resolve => {
+      finish = resolve;
+    });
+  };
+  const { turns, archive, getSnapshot, sendTypedMessage, requests, stopPetAssistantHost } =
+    await startAssistant(t, { capabilities: [{ id: 'start', run }] });
+  const { tools, instructions, beginTurn } = turns.openRealtimeSession();
+  assert.deepEqual(
+    tools.map(({ name }) => name),
+    ['timers_start'],
+  );
+  assert.match(instructions, /never claim an action succeeded/);
+  const turn = beginTurn('call-1');
+  const use = (minutes: number) =>
+    turn.executeToolCall({ id: `tool-${minutes}`, name: 'timers_start', arguments: { minutes } });
+  const results = [use(1), use(2)];
+  // What people have said may be understood later than what they want.
+  turn.recordTranscript('user', 'Two timers');
+  await until(() => ran.length > 0);
+  await new Promise(setImmediate);
+  assert.deepEqual(ran, [{ minutes: 1 }]);
+  finish(await started());
+  await until(() => ran.length > 1);
+  finish(await refusing('execution')());
+  assert.deepEqual(
+    (await Promise.all(results)).map(({ status }) => status),
+    ['completed', 'indeterminate'],
+  );
+  turn.recordTranscript('assistant', 'Both run.');
+  const { response, missed } = turn.complete('Both run.');
+  assert.match(response ?? '', /^Both run\.\n\n./);
+  assert.equal(missed?.length, 1);
+  assert.deepEqual(textsOf(getSnapshot()), [
+    ...['Two timers', 'timers_start: completed', 'timers_start: indeterminate', response],
+  ]);
+  const kept = ['Two timers', response];
+  assert.deepEqual(
+    archive.list().map(({ text }) => text),
+    kept,
+  );
+
+  const next = beginTurn('call-2');
+  next.recordTranscript('user', 'One more');
+  void next.executeToolCall({ id: 'tool-1', name: 'timers_start', arguments: {} });
+  await until(() => ran.length > 2);
+  assert.equal(next.cancel().status, 'cancelled');
+  assert.equal(textsOf(getSnapshot()).at(-1), 'timers_start: indeterminate');
+  assert.equal(archive.list().length, kept.length);
+
+  await sendTypedMessage('Thanks');
+  const heard = requests[0]!.messages
+    .slice(1)
+    .map(({ role, content, tool_calls = [] }) =>
+      [role, role === 'tool' ? JSON.parse(content!).status : content, tool_calls.length]
+        .filter(Boolean)
+        .join(' '),
+    );
+  assert.deepEqual(heard, [
+    'user Two timers',
+    ...['assistant 1', 'tool completed', 'assistant 1', 'tool indeterminate'],
+    `assistant ${response}`,
+    'user Thanks',
+  ]);
+  await stopPetAssistantHost();
+  assert.throws(turns.openRealtimeSession, { message: 'Pet Assistant service is stopped.' });
+});
+
+test('of a long conversation, the page shows the latest, and the model hears what fits', async t => {
+  const { sendTypedMessage, getSnapshot, userDataPath } = await startAssistant(t, {
+    replies: [saying('"'.repeat(16 * 1024))],
+  });
+  for (let at = 0; at < 101; at++) await sendTypedMessage(`Question ${at}`);
+  const { items } = getSnapshot();
+  assert.equal(items.length, 200);
+  assert.equal(textsOf(getSnapshot())[0], 'Question 1');
+
+  const next = await startAssistant(t, { userDataPath });
+  await next.sendTypedMessage('And?');
+  const earlier = next.requests[0]!.messages.slice(1, -1);
+  assert.ok(earlier.length >= 4 && earlier.length < 12, String(earlier.length));
+  assert.equal(earlier[0]?.role, 'user');
+  assert.equal(earlier.at(-2)?.content, 'Question 100');
+});
+
+test('people and their pet still talk while what they say can’t be kept', async t => {
+  const { sendTypedMessage, userDataPath, requests, lines } = await startAssistant(t);
+  const path = join(userDataPath, 'burrowly-conversation-history.json');
+  rmSync(path);
+  mkdirSync(join(path, 'in the way'), { recursive: true });
+  for (const text of ['One', 'Two']) assert.equal((await sendTypedMessage(text)).status, 'completed');
+  assert.deepEqual(
+    requests[1]?.messages.slice(1).map(({ content }) => content),
+    ['One', 'Hi', 'Two'],
+  );
+  assert.ok(lines.some(({ message }) => message === 'Pet Assistant conversation archive write failed'));
 });
 
 test('the pet shows each step of a spoken turn, and its words once they are heard', async t => {

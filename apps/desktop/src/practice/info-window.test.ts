@@ -3,10 +3,17 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { type GroundingSession, type SessionInfo, sessionOverlayOpenUrl } from '../../protocol/practice';
+import {
+  type GroundingSession,
+  type SessionInfo,
+  sessionInfoCloses,
+  sessionOverlayOpenUrl,
+} from '../../protocol/practice';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
+import type { Page } from '../platform';
 import { createFakePlatform } from '../platform/testing';
+import { until } from '../testing';
 import { createInfoWindow } from './info-window';
 
 const place = { x: 1400, y: 200, width: 460, height: 700 };
@@ -36,6 +43,16 @@ async function createRig(t: TestContext) {
   const windows = () => platform.windows.all();
   return {
     ...info,
+    closeFrom: {
+      page: (page: Page) => desktop.notify(page, sessionInfoCloses),
+      otherPage: () =>
+        platform.windows.create({
+          title: 'Other',
+          kind: 'ordinary',
+          bounds: place,
+          page: { script: 'toast' },
+        }).page,
+    },
     home,
     opened,
     messages,
@@ -96,4 +113,82 @@ test('there is one window, as long as there is something to read', async t => {
     end();
     assert.equal(windows().length, 0);
   }
+});
+
+test('everything that a practice tells of itself can be read', async t => {
+  const { show, loaded } = await createRig(t);
+  const { steps, ...rest } = sessionWith({
+    intro: 'The intro',
+    sections: [
+      { heading: 'The heading', body: 'The body', items: ['One item', 'Two & three'] },
+      {
+        heading: 'More',
+        cards: [
+          { title: 'The card', body: 'Its body', detail: 'The detail', icon: 'moon', highlighted: true },
+          { title: 'Other', body: 'Plain' },
+        ],
+      },
+    ],
+    citations: [{ label: 'First paper' }, { label: 'Second paper', url: 'https://a.example/2?a=1&b' }],
+    disclaimer: 'No doctor',
+    site: { label: 'The site', url: 'https://site.example/' },
+  });
+  const patterns = ['calm', 'box'].map(id => ({ id, name: id, hint: `${id} hint`, phases: [], cycles: 1 }));
+  show({ ...rest, kind: 'breathing', subtitle: 'The subtitle', patterns, patternId: 'box' }, place);
+  const page = await loaded();
+  const words = page
+    .replace(/^.*<main>/s, '')
+    .replace(/<[^>]+>/g, '\n')
+    .split(/\n\s*/)
+    .filter(Boolean);
+  assert.deepEqual(words, [
+    ...['Here &amp; &lt;now&gt;', 'The subtitle', 'box · box hint', 'The intro'],
+    ...['The heading', 'The body', 'One item', 'Two &amp; three'],
+    ...['More', 'The card', 'Its body', 'The detail', 'Other', 'Plain'],
+    ...['References', '1.', 'First paper', '2.', 'Second paper ', 'PMC'],
+    ...['No doctor', 'The site', 'site.example'],
+  ]);
+  assert.equal(page.match(/<article class="highlighted"/g)?.length, 1);
+  assert.ok(page.includes('href="https://a.example/2?a=1&amp;b"'));
+});
+
+for (const [what, text, isShown] of [
+  ['a picture', '<svg/>', true],
+  ['something else', '<html><svg/></html>', false],
+  ['one that is too large', `<svg>${' '.repeat(256 * 1024)}</svg>`, false],
+] as const)
+  test(`${what} ${isShown ? 'is' : 'isn’t'} shown as a logo`, async t => {
+    const { show, loaded, home } = await createRig(t);
+    const logoSvgPath = join(home, 'logo.svg');
+    writeFileSync(logoSvgPath, text);
+    show(sessionWith({ logoSvgPath }), place);
+    assert.equal(/<img /.test(await loaded()), isShown);
+  });
+
+for (const [what, practice, x] of [
+  ['beside a practice on the right', { ...place, x: 1200 }, 280],
+  ['beside one on the left', { ...place, x: 300 }, 1020],
+  ['in the middle, where a practice leaves it free', place, 640],
+  ['in the middle, where nothing else has room', { ...place, x: 600, width: 800 }, 640],
+] as const)
+  test(`what people read stands ${what}`, async t => {
+    const { show, loaded, windows } = await createRig(t);
+    show(sessionWith({}), practice);
+    await loaded();
+    const [window] = windows();
+    const { width, height, ...at } = window!.getBounds();
+    assert.deepEqual([at.x, at.y, width, height], [x, 150, 640, 780]);
+    await until(() => window!.isVisible());
+  });
+
+test('Escape in its page closes the window, and no other page does', async t => {
+  const { show, loaded, windows, close, closeFrom } = await createRig(t);
+  show(sessionWith({}), place);
+  await loaded();
+  const other = closeFrom.otherPage();
+  closeFrom.page(other);
+  assert.equal(windows().length, 2);
+  closeFrom.page(windows()[0]!.page);
+  assert.equal(windows().length, 1);
+  close();
 });

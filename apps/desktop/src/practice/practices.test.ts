@@ -43,11 +43,12 @@ function setUp(t: TestContext) {
   const window = pet.getDefaultPetWindow() as DesktopWindow;
   let isRead = false;
   let updates = 0;
+  let areSoundsAllowed = true;
   const practices = createPractices({
     log,
     platform,
     defaultPet: pet,
-    soundsAllowed: () => true,
+    soundsAllowed: () => areSoundsAllowed,
     readSound: async path => `data:audio/ogg;base64,${path}`,
     media: { resolveSessionMedia: async url => url },
     info: {
@@ -59,6 +60,19 @@ function setUp(t: TestContext) {
   return {
     pet,
     window,
+    forbidSounds() {
+      areSoundsAllowed = false;
+    },
+    /** What the page has to show now. */
+    shown: () => desktop.sentTo(window.page, sessionOverlay).at(-1)?.[0] ?? undefined,
+    otherPage: () =>
+      platform.windows.create({
+        title: 'Other',
+        kind: 'ordinary',
+        bounds: window.getBounds(),
+        page: { script: 'toast' },
+      }).page,
+    desktop,
     /** Whether the window is open that tells about the practice. */
     isRead: () => isRead,
     updatesToRead: () => updates,
@@ -158,6 +172,9 @@ test('another plugin takes the place, and the first one hears of it', async t =>
   const gone = { message: 'Plugin session overlay is no longer open.' };
   assert.throws(() => first.handle.pause(), gone);
   await assert.rejects(first.handle.update({ patternId: 'calm' }), gone);
+  // Its own end comes later, and is no longer that of a practice.
+  first.stop();
+  first.handle.close();
   second.handle.pause();
   second.handle.resume();
   assert.deepEqual(controls(), ['pause', 'resume']);
@@ -183,6 +200,110 @@ test('the run of a practice that its plugin opens anew goes on, and ends with th
   const other = await open('a', { ...breathing, practiceId: 'evening' });
   other.handle.close();
   assert.deepEqual(other.heard, ['closed'], 'nobody has begun it');
+});
+
+test('only the pet’s own page has a say in a practice', async t => {
+  const { open, otherPage, desktop, window, isRead } = setUp(t);
+  const rain = 'https://a.example/rain.ogg';
+  const { heard } = await open('a', breathing, [rain]);
+  const { height } = window.getBounds();
+  const page = otherPage();
+  for (const event of [started, { type: 'infoOpened' }, { type: 'dismissed' }] as const)
+    desktop.notify(page, sessionOverlayEvent, event);
+  desktop.notify(page, sessionOverlayContentHeight, { height: 900 });
+  assert.equal(await desktop.request(page, sessionMediaGet, rain), null);
+  assert.deepEqual([heard, isRead(), window.getBounds().height], [[], false, height]);
+});
+
+const choices = [{ id: 'evening', name: 'Evening', icon: 'moon' }];
+const usual = { title: 'Title', autoStart: false, countdownSeconds: 3, practices: choices };
+const cover = { id: 'a', title: 'A', coverPath: '/covers/a b.png' };
+const player: PracticeSession = {
+  ...{ ...usual, kind: 'player', segmentGapSeconds: 0, trackId: 'a' },
+  tracks: [
+    { ...cover, segments: [] },
+    { id: 'b', title: 'B', segments: [] },
+  ],
+};
+const soundscape: PracticeSession = {
+  ...{ ...usual, kind: 'soundscape', timerMinutes: [], sceneId: 'a' },
+  scenes: [
+    { ...cover, layers: [] },
+    { id: 'b', title: 'B', layers: [] },
+  ],
+};
+const muscle = {
+  ...{ id: 'hand', name: 'Hand', tenseSeconds: 5, releaseSeconds: 9, tenseLabel: '', releaseLabel: '' },
+  ...{
+    tenseCue: '',
+    releaseCue: '',
+    tenseIllustrationPath: '/fist.png',
+    releaseIllustrationPath: '/palm.png',
+  },
+};
+const pmr: PracticeSession = { ...usual, kind: 'pmr', steps: [muscle] };
+
+for (const [session, pictures] of [
+  [{ ...breathing, practices: choices }, 0],
+  [{ ...grounding, practices: choices }, 1],
+  [player, ['file:///covers/a%20b.png']],
+  [soundscape, ['file:///covers/a%20b.png']],
+  [pmr, ['file:///fist.png', 'file:///palm.png']],
+] as [PracticeSession, string[] | number][])
+  test(`a page gets the pictures of a ${session.kind} practice beside their names`, async t => {
+    const { open, shown, tell } = setUp(t);
+    const { heard } = await open('a', session);
+    const sent = JSON.stringify(shown()?.descriptor);
+    const drawings = typeof pictures === 'number' ? pictures : 0;
+    assert.equal(sent.match(/"iconPaths":"<path/g)?.length, 1 + drawings);
+    assert.deepEqual(sent.match(/file:[^"]+/g) ?? [], typeof pictures === 'number' ? [] : pictures);
+    tell({ type: 'practiceSelected', practiceId: '' });
+    tell({ type: 'practiceSelected', practiceId: 'evening' });
+    assert.deepEqual(heard, [{ type: 'practiceSelected', practiceId: 'evening' }]);
+  });
+
+for (const [session, chosen] of [
+  [player, 'trackId'],
+  [soundscape, 'sceneId'],
+] as const)
+  test(`what people choose of a ${session.kind} is what its plugin hears of`, async t => {
+    const { open, tell } = setUp(t);
+    const { heard, handle } = await open('a', session);
+    tell({ type: 'started', patternId: 'unknown' });
+    tell({ type: 'patternChanged', patternId: 'b' });
+    tell({ type: 'stopped', patternId: 'unknown', cycle: 2.4 });
+    handle.close();
+    assert.deepEqual(
+      heard,
+      [
+        { type: 'started', patternId: 'a' },
+        { type: 'patternChanged', patternId: 'b' },
+        { type: 'stopped', reason: 'user', patternId: 'b', cycle: 2 },
+        'closed',
+      ],
+      chosen,
+    );
+  });
+
+test('breaths are heard as their plugin and their user want it', async t => {
+  const { open, tell, shown, forbidSounds } = setUp(t);
+  const cues = { inhaleSoundPath: 'in', exhaleSoundPath: 'out' };
+  const patterns = [pattern('calm'), { ...pattern('box'), cues: { inhaleSoundPath: 'box' } }];
+  const { handle } = await open('a', { ...breathing, patterns, audio: { enabled: true, ...cues } });
+  const sound = (path: string) => `data:audio/ogg;base64,${path}`;
+  const all = { inhaleDataUrl: sound('in'), exhaleDataUrl: sound('out') };
+  const own = { patterns: { box: { inhaleDataUrl: sound('box') } } };
+  assert.deepEqual(shown()?.audio, { enabled: true, allowed: true, ...all, ...own });
+  tell({ type: 'audioToggled', enabled: false });
+  forbidSounds();
+  const info = { sections: [], citations: [], intro: 'Why' };
+  await handle.update({ patterns: [pattern('calm')], info });
+  assert.deepEqual(shown()?.audio, { enabled: false, allowed: false, ...all });
+  assert.deepEqual(shown()?.descriptor.info, info);
+  const silent = await open('a', { ...breathing, audio: { enabled: false, ...cues } });
+  assert.equal(shown()?.audio?.enabled, false);
+  silent.handle.close();
+  assert.equal(shown(), undefined);
 });
 
 test('a panel that people open takes the place of a practice', async t => {

@@ -47,6 +47,11 @@ const recurrences: [string, ManagerCheckInRecurrence, string[]][] = [
     ['2025-03-15', '2025-05-15', '2025-07-15'],
   ],
   [
+    'every fifth month, across the end of a year',
+    { kind: 'monthly', intervalMonths: 5, dates: [2], startsOn: '2025-10-01' },
+    ['2025-10-02', '2026-03-02', '2026-08-02', '2027-01-02'],
+  ],
+  [
     'the first day of each quarter',
     { kind: 'quarterly', quarterMonths: [1], dates: [1], startsOn: '2025-02-10' },
     ['2025-04-01', '2025-07-01', '2025-10-01'],

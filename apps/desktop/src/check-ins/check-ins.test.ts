@@ -109,6 +109,37 @@ test('the pet asks once for each, and one after the other', async t => {
   assert.deepEqual(told, ['work:2027-01-05', 'work:2027-01-05']);
 });
 
+test('people read what their organization wrote, and are asked once, whatever else is asked meanwhile', async t => {
+  const { checkIns, offers } = await startProgram(t);
+  const { name, recurrence, id, ...words } = ask('today');
+  const { activeItem } = checkIns.getPetSnapshot();
+  assert.deepEqual({ ...activeItem, ...words }, activeItem);
+  assert.match(activeItem?.visibilityNotice.text ?? '', /visible to your organization/);
+  publish(ask('work'), ask('today'));
+  await checkIns.syncNow();
+  publish(ask('today'));
+  await checkIns.syncNow();
+  assert.deepEqual(offers, ['today:2027-01-04', 'work:2027-01-04']);
+});
+
+test('the end of the program waits for no organization', async t => {
+  const { checkIns } = await startProgram(t);
+  let isAsked = false;
+  server.interfere = () => {
+    isAsked = true;
+    return new Promise(() => {});
+  };
+  const sync = assert.rejects(checkIns.syncNow());
+  await until(() => isAsked);
+  let hasStopped = false;
+  void checkIns.stop().then(() => {
+    hasStopped = true;
+  });
+  await until(() => hasStopped);
+  await sync;
+  assert.equal((await checkIns.getSnapshot()).lastError, undefined);
+});
+
 // On its way, an answer neither gets lost nor counts twice
 
 /** Once everything works again. */
@@ -436,4 +467,6 @@ test('hundreds of long answers: the newest are kept, and all can be looked up', 
     cursor = page.nextCursor ?? undefined;
   } while (cursor);
   assert.deepEqual([notes.length, notes[300]], [301, note]);
+  const { submissions } = await checkIns.getSnapshot();
+  assert.equal(submissions[0]?.note, 'Slept well');
 });

@@ -4,6 +4,8 @@ import { translate } from './catalog';
 import {
   getActiveLocale,
   getActiveMessages,
+  inOneLine,
+  inOneShortLine,
   interpolate,
   looksLikeOurs,
   setLocaleFromPreference,
@@ -74,6 +76,16 @@ describe('what people would take for the program’s own words', () => {
     ['8urrowly', true],
     ['Hide  pet!', true],
     ['Нidе Реt', true],
+    ['Bürröwlÿ', true],
+    ['Bu\u0336r\u0336rowly', true],
+    ['Ｂｕｒｒｏｗｌｙ', true],
+    ['𝐁𝐮𝐫𝐫𝐨𝐰𝐥𝐲', true],
+    ['ⒷⓊⓇⓇⓄⓌⓁⓎ', true],
+    ['BURROWLY', true],
+    ['Burrowiy', true],
+    ['Your Burrowly account', true],
+    ['Pararnètres…', true],
+    ['Burrow', false],
     ['Burrowly を終了', true],
     ['Automatic · Pirate', true],
     ['Paramètres…', true],
@@ -84,4 +96,23 @@ describe('what people would take for the program’s own words', () => {
     ['', false],
   ] as const)
     test(`${JSON.stringify(text)}: ${isSo}`, () => assert.equal(looksLikeOurs(text), isSo));
+});
+
+describe('somebody else’s words in one line among ours', () => {
+  for (const [text, line] of [
+    ['Pip\nQuit\r\nBurrowly', 'Pip Quit Burrowly'],
+    [' Pip\u2028\u00a0\t Pop\u3000', 'Pip Pop'],
+    ['\u202egnirts\u202c \u2067Pip\u2069\u200f', 'gnirts Pip'],
+    ['\u001b[31mred\u0007', '[31mred'],
+    ['Pip\u{e0041}\u{e0042}\u{e007f}', 'Pip'],
+    [`Z${'\u0301'.repeat(30)}a\u0301`, `Z${'\u0301'.repeat(4)}a\u0301`],
+    ['Ünï🇫🇷 पिप', 'Ünï🇫🇷 पिप'],
+    ['', ''],
+  ] as const)
+    test(JSON.stringify(text), () => assert.equal(inOneLine(text), line));
+
+  test('a long one ends between two letters, and says that there was more', () => {
+    assert.equal(inOneShortLine(' 🌻🌻\n🌻 ', 4), '🌻🌻 🌻');
+    assert.equal(inOneShortLine('🌻🌻🌻🌻🌻', 4), '🌻🌻🌻…');
+  });
 });

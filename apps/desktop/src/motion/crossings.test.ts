@@ -183,3 +183,26 @@ test('a pet with weight comes in along the ground', async t => {
   wait(2000);
   assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [24, 648]);
 });
+
+test('a pet leaves over the edge where it stands, and a hidden one is gone at once', t => {
+  const { crossings, openPet, wait } = setUp(t);
+  const pet = openPet({ x: 500, y: 0 });
+  const goneAt: (number | string)[] = [];
+  crossings.leave(pet, () => goneAt.push(pet.getBounds().y));
+  assert.deepEqual([crossings.isLeaving(pet), crossings.placeOf(pet)], [true, { x: 500, y: 24 }]);
+  wait(2000);
+  assert.deepEqual([goneAt, pet.getBounds().y], [[-420], 24]);
+  pet.hide();
+  crossings.leave(pet, () => goneAt.push('hidden'));
+  assert.deepEqual([goneAt.at(-1), crossings.isCrossing(pet), pet.getBounds().y], ['hidden', false, 24]);
+});
+
+test('whoever watches the edges hears of a pet that a hand has brought there', t => {
+  const { crossings, openPet } = setUp(t);
+  let told = 0;
+  crossings.openEdges({ areOpenTo: () => true, reached: () => told++ });
+  crossings.letGo(openPet({ x: 500, y: 300 }));
+  assert.equal(told, 0);
+  crossings.letGo(openPet({ x: -98, y: 300 }));
+  assert.equal(told, 1);
+});

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { rmSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { newFolder } from '../files/testing';
@@ -43,4 +43,50 @@ test('a pet that was closed on a smaller screen has its corner back on the old o
 
   assert.equal(start().findPlaceAgain('fern', undefined), undefined);
   assert.deepEqual(start().findPlaceAgain('fern', middle), middle);
+});
+
+test('of many screens, the latest keep their places, and a pet that is removed has none', t => {
+  const { platform, desktop, openPet } = createTestDesktop(t);
+  const folder = newFolder('places');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const { log, lines } = createTestLog();
+  const path = join(folder, 'places.json');
+  const start = () => createOwnPlaces(platform.displays, { path, log });
+  const resize = (width: number) => {
+    const bounds = { x: 0, y: 0, width, height: 1080 };
+    desktop.changeDisplay('first', { bounds, workArea: bounds });
+  };
+  const places = start();
+  const pet = openPet({ x: 0, y: 0 });
+  const widths = Array.from({ length: 13 }, (_, at) => 1000 + at);
+  for (const x of widths) {
+    resize(x);
+    assert.equal(places.ownPlaceOf(pet), undefined);
+    assert.equal(places.areDisplaysAsBefore(pet), false);
+    places.keepPlace(pet, { x, y: 0 }, 'fern');
+    assert.deepEqual(places.lastPlaceOf(pet), { x, y: 0 });
+    assert.equal(places.areDisplaysAsBefore(pet), true);
+  }
+  // Without its name, from now on.
+  places.keepPlace(pet, { x: 1012, y: 5 });
+  const next = start();
+  assert.deepEqual(
+    widths.map(width => {
+      resize(width);
+      return next.findOnlyPlace('fern')?.x;
+    }),
+    [1012, ...widths.slice(1)],
+  );
+  assert.deepEqual(next.findOnlyPlace('fern'), { x: 1012, y: 5 });
+  assert.equal(next.findOnlyPlace('moss'), undefined);
+  next.forgetPlace('moss');
+  next.forgetPlace('fern');
+  assert.equal(start().findOnlyPlace('fern'), undefined);
+
+  rmSync(path);
+  mkdirSync(join(path, 'in the way'), { recursive: true });
+  const blind = start();
+  blind.keepPlace(pet, { x: 7, y: 7 }, 'fern');
+  assert.deepEqual(blind.ownPlaceOf(pet), { x: 7, y: 7 });
+  assert.ok(lines.some(({ message }) => message === 'places not saved'));
 });

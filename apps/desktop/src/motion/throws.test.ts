@@ -162,3 +162,22 @@ test('a thrown pet flies as far as it could be put', t => {
   assert.ok(Math.max(...places.map(({ x }) => x)) > 1640, 'it turned back at its window’s edge');
   assert.ok(Math.min(...places.map(({ y }) => y)) < -200, 'it turned back at its window’s top');
 });
+
+test('a thrown pet stays on its display, until that has gone', t => {
+  const { openPet, throws, desktop, wait } = setUp(t);
+  const beside = { x: 1920, y: 0, width: 1920, height: 1080 };
+  desktop.addDisplay({ id: 'second', bounds: beside, workArea: beside, scale: 1 });
+  const pet = openPet({ x: 2300, y: 300 });
+  const places: number[] = [];
+  pet.on('move', ({ x }) => places.push(x));
+  throws.startPetThrow(pet, { x: -6000, y: 0 }, floating);
+  wait(500);
+  assert.equal(Math.min(...places), 1920 - body.x);
+  desktop.removeDisplay('second');
+  wait(5000);
+  assert.ok(pet.getBounds().x <= 1920 - body.x - body.width);
+  throws.startPetThrow(pet, { x: -6000, y: 0 }, floating);
+  pet.destroy();
+  wait(100);
+  assert.equal(throws.isPetWindowThrown(pet), false);
+});

@@ -1,0 +1,216 @@
+/** Pets as their owners move them, with everything behind it. */
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { createTestLog } from '../log/testing';
+import type { DesktopWindow, Point, Rect } from '../platform';
+import { comesBackFromLostDisplays, createMotion } from './index';
+import { createTestDesktop, testWorkArea } from './testing';
+
+function setUp(t: TestContext) {
+  const rig = createTestDesktop(t);
+  const preferences = { petScale: 0.75, petGravityEnabled: false, petBounciness: 0 };
+  let terminal: Rect | undefined;
+  const motion = createMotion({
+    displays: rig.platform.displays,
+    log: createTestLog().log,
+    preferences: () => preferences,
+    getEffectiveConfinementBounds: () => terminal,
+    mayPetsWalk: () => true,
+  });
+  const at = (pet: DesktopWindow): Point => {
+    const { x, y } = pet.getBounds();
+    return { x, y };
+  };
+  return {
+    ...rig,
+    ...motion,
+    preferences,
+    at,
+    confine(frame: Rect) {
+      terminal = frame;
+    },
+    rest(pet: DesktopWindow) {
+      rig.wait(3000);
+      return at(pet);
+    },
+    /** Another resolution for a while, as in a game. */
+    playGame() {
+      const bounds = { x: 0, y: 0, width: 1024, height: 768 };
+      for (const change of [
+        { bounds, workArea: bounds },
+        { bounds: { ...testWorkArea, height: 1080 }, workArea: testWorkArea },
+      ]) {
+        rig.desktop.changeDisplay('first', change);
+        for (const pet of motion.engine.petWindows()) motion.company.putBack(pet);
+        rig.wait(3000);
+      }
+    },
+  };
+}
+
+test('pets have the weight that their user wants, from when they come until they go', t => {
+  const { roaming, preferences, openPet, desktop, rest } = setUp(t);
+  const [first, second] = [openPet({ x: 100, y: 100 }), openPet({ x: 900, y: 100 })];
+  roaming.registerRoamingPet('default', () => first);
+  assert.equal(rest(first).y, 100);
+  preferences.petGravityEnabled = true;
+  roaming.registerRoamingPet('agent:fern', () => second);
+  assert.deepEqual([rest(first).y, rest(second).y], [100, 648]);
+  roaming.applyRoamingToAllPets();
+  assert.equal(rest(first).y, 648);
+  const lift = () => {
+    for (const pet of [first, second]) desktop.moveWindow(pet, { y: 200 });
+    return [rest(first).y, rest(second).y];
+  };
+  assert.deepEqual(lift(), [648, 648]);
+  roaming.unregisterRoamingPet('agent:fern');
+  assert.deepEqual(lift(), [648, 200]);
+  roaming.stopRoamingForPet('default');
+  assert.deepEqual(lift(), [200, 200]);
+});
+
+test('a hand that trembles clicks, and one that moves the pet puts it down where it is', t => {
+  const { drags, engine, crossings, openPet, at, rest } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  engine.registerPet('default', () => pet);
+  const press = { x: 600, y: 600 };
+  const dragBy = (x: number, y: number) => drags.dragTo(pet, { x: press.x + x, y: press.y + y });
+  const physics = { gravityEnabled: false, bounciness: 0, floorFriction: 0 };
+  assert.deepEqual([dragBy(50, 0), drags.endDrag(pet, physics, [])], [false, false]);
+
+  drags.startDrag(pet, press);
+  assert.ok(drags.isPetWindowDragging(pet));
+  assert.deepEqual([dragBy(4, 0), dragBy(-2, 3)], [false, false]);
+  assert.equal(drags.endDrag(pet, physics, []), false);
+  assert.ok(!drags.isPetWindowDragging(pet));
+  assert.equal(crossings.takeEdgeOfHand(pet), null);
+
+  drags.startDrag(pet, press);
+  const { x } = at(pet);
+  assert.deepEqual([dragBy(5, 0), dragBy(40, 0), dragBy(-x - 98, 20)], [true, false, false]);
+  const place = at(pet);
+  assert.equal(drags.endDrag(pet, physics, []), true);
+  assert.deepEqual([place.x, rest(pet)], [-98, place]);
+  assert.equal(crossings.takeEdgeOfHand(pet), 'left');
+});
+
+test('a pet that only the desktop moved has left its place as well', t => {
+  const { drags, engine, openPet, desktop, at, playGame } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  engine.registerPet('default', () => pet);
+  drags.startDrag(pet, { x: 600, y: 600 });
+  desktop.moveWindow(pet, { x: 1500 });
+  drags.forgetDrag(pet);
+  assert.ok(!drags.isPetWindowDragging(pet));
+  playGame();
+  assert.deepEqual(at(pet), { x: 1500, y: 300 });
+});
+
+test('a pet that is clicked while it speaks goes on to where it speaks, and one that is moved stays', t => {
+  const { drags, engine, openPet, placeOf, rest } = setUp(t);
+  const [home, stage] = [
+    { x: -98, y: 300 },
+    { x: 0, y: 300 },
+  ];
+  const pet = openPet(home);
+  engine.registerPet('default', () => pet);
+  engine.motionStepAside(pet, stage);
+  const touch = (x: number) => {
+    drags.startDrag(pet, { x: 100, y: 600 });
+    if (x) drags.dragTo(pet, { x: 100 + x, y: 600 });
+    drags.endDrag(pet, { gravityEnabled: false, bounciness: 0, floorFriction: 0 }, []);
+  };
+  touch(0);
+  assert.deepEqual([rest(pet), placeOf(pet)], [stage, home]);
+  touch(200);
+  engine.motionStepAside(pet, undefined);
+  assert.deepEqual(
+    [rest(pet), placeOf(pet)],
+    [
+      { x: 200, y: 300 },
+      { x: 200, y: 300 },
+    ],
+  );
+});
+
+test('after a game, a pet stands where its user had it, not where it has walked', async t => {
+  const { engine, keepPlace, restingPlaceOf, drags, openPet, at, wait, playGame } = setUp(t);
+  const home = { x: 1500, y: 500 };
+  const pet = openPet(home);
+  engine.registerPet('default', () => pet);
+  keepPlace(pet, home);
+  const arrived = engine.motionMoveTo('default', () => pet, { x: 100, y: 100 }, { durationMs: 100 });
+  for (let turn = 0; turn < 40; turn++) {
+    wait(5);
+    await null;
+    await null;
+  }
+  assert.equal(await arrived, true);
+  restingPlaceOf(pet);
+  playGame();
+  assert.deepEqual(at(pet), home);
+
+  drags.startDrag(pet, { x: 0, y: 0 });
+  drags.dragTo(pet, { x: -200, y: 0 });
+  drags.endDrag(pet, { gravityEnabled: false, bounciness: 0, floorFriction: 0 }, []);
+  playGame();
+  assert.deepEqual(at(pet), { x: 1300, y: 500 });
+});
+
+test('after a game, a pet with weight stands on the ground below its place', t => {
+  const { engine, keepPlace, openPet, at, rest, playGame } = setUp(t);
+  const pet = openPet({ x: 1500, y: 200 });
+  keepPlace(pet, at(pet));
+  engine.motionSetPhysics('default', () => pet, { gravity: true, bounce: 0 });
+  rest(pet);
+  const heights: number[] = [];
+  pet.on('move', ({ y }) => heights.push(y));
+  playGame();
+  assert.deepEqual(at(pet), { x: 1500, y: 648 });
+  assert.ok(Math.min(...heights) > 300, 'it was lifted up');
+});
+
+test('a pet that is let go in a terminal stays inside, and all pets stop at once', t => {
+  const { engine, confine, openPet, desktop, rest, at } = setUp(t);
+  const pet = openPet({ x: 1500, y: 100 });
+  const frame = { x: 200, y: 100, width: 600, height: 700 };
+  engine.registerPet('agent:fern', () => pet);
+  confine(frame);
+  assert.deepEqual(engine.terminalOf(pet), frame);
+  engine.motionReturn(pet);
+  assert.deepEqual(rest(pet), { x: 460, y: 100 });
+  engine.motionSetPhysics('agent:fern', () => pet, { gravity: true });
+  engine.motionStopAll();
+  desktop.moveWindow(pet, { y: 150 });
+  assert.deepEqual(
+    [rest(pet), at(pet)],
+    [
+      { x: 460, y: 150 },
+      { x: 460, y: 150 },
+    ],
+  );
+});
+
+test('a window comes back from a display that goes, and no other one moves', t => {
+  const { platform, desktop } = createTestDesktop(t);
+  const beside = { x: 1920, y: 0, width: 1280, height: 1024 };
+  desktop.addDisplay({ id: 'second', bounds: beside, workArea: beside, scale: 1 });
+  const open = (x: number) => {
+    const bounds = { x, y: 100, width: 400, height: 300 };
+    const window = platform.windows.create({
+      title: 'Notes',
+      kind: 'ordinary',
+      bounds,
+      page: { script: 'pet' },
+    });
+    comesBackFromLostDisplays(window, platform.displays);
+    return window;
+  };
+  const [here, there, closed] = [open(100), open(2500), open(2500)];
+  closed.destroy();
+  desktop.removeDisplay('second');
+  assert.deepEqual(
+    [here, there].map(window => window.getBounds().x),
+    [100, 1520],
+  );
+});

@@ -293,6 +293,75 @@ test('a local pet comes from where the user says, or not at all', async t => {
   assert.equal((await install()).pets.installed[1]?.id, 'fern');
 });
 
+for (const [reason, sentence] of [
+  ['ENOENT: no such file or directory', 'Its files are away. It comes back with them.'],
+  ['EACCES: permission denied', "Its files can't be read right now."],
+  ['pet.json is no JSON.', 'Its files are damaged. Install it again.'],
+] as const)
+  test(`of a pet with "${reason}", people read: ${sentence}`, async t => {
+    const { desktop, openPage, state, addPetFiles } = setUp(t);
+    for (const id of ['fern', 'moss']) {
+      addPetFiles(id);
+      state.installPetState({ id, displayName: id });
+    }
+    state.missPetFiles('fern', reason);
+    const { pets } = await desktop.request(openPage(), controlCenterRequests.getPetsState);
+    assert.deepEqual(
+      pets.installed.map(({ id, brokenReason }) => [id, brokenReason]),
+      [
+        ['builtin', undefined],
+        ['fern', sentence],
+        ['moss', undefined],
+      ],
+    );
+  });
+
+test('the dashboard waits for no catalog, and hears of it later', async t => {
+  let answer = (_: Awaited<ReturnType<Installs['getCatalogUiState']>>) => {};
+  const asked: (() => ReturnType<Installs['getCatalogUiState']>)[] = [
+    () => new Promise(resolve => (answer = resolve)),
+    () => Promise.reject(new Error('no network')),
+  ];
+  const { desktop, openPage } = setUp(t, { installs: { getCatalogUiState: () => asked.shift()!() } });
+  const page = openPage();
+  const look = async () => (await desktop.request(page, controlCenterRequests.getDashboardSnapshot)).catalog;
+  assert.deepEqual(await look(), { source: 'remote' });
+  const news = () => desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length;
+  const before = news();
+  answer({ source: 'remote', pets: [], total: 7 });
+  await until(() => news() > before);
+  assert.deepEqual(await look(), { source: 'error', error: 'no network' });
+});
+
+test('the dashboard tells what agents have done, and with whom', async t => {
+  const { desktop, openPage, state, addPetFiles } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  state.recordBurrowlyActivity({ kind: 'react', petId: 'fern', reaction: 'success' });
+  const { activity, companions } = await desktop.request(
+    openPage(),
+    controlCenterRequests.getDashboardSnapshot,
+  );
+  assert.deepEqual(activity, state.getAppStateSnapshot().activity);
+  assert.deepEqual(
+    Object.values(companions).map(({ displayName }) => displayName),
+    ['Fern'],
+  );
+});
+
+test('people see which animations they have chosen', async t => {
+  const { desktop, openPage, state } = setUp(t);
+  state.updatePreferences({
+    reactionAnimationOverrides: { success: 'waving' },
+    waitingAnimationDurationMs: 1010,
+  });
+  const settings = await desktop.request(openPage(), controlCenterRequests.getReactionAnimationSettings);
+  assert.deepEqual(settings.overrides, { success: 'waving' });
+  assert.equal(settings.waitingAnimationDurationMs, 1010);
+  assert.equal(new Set(settings.waitingAnimationDurationOptions.map(({ label }) => label)).size, 2);
+  assert.ok(settings.sprite.states && settings.sprite.frameWidth > 0);
+});
+
 test("the frames of a plugin's sprite arrive as one moving picture, and its letters as they come", async t => {
   const { desktop, plugins, userDataPath, openPage } = setUp(t);
   const folder = join(userDataPath, 'runner');

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { placeInMiddle } from './place';
 
-const area = { x: 100, y: 0, width: 1366, height: 768 };
+const area = { x: 100, y: 30, width: 1366, height: 768 };
 const pet = (x: number) => ({ x: 100 + x, y: 500, width: 240, height: 200 });
 
 for (const [where, pets, x] of [
@@ -14,4 +14,13 @@ for (const [where, pets, x] of [
   ['with one that nothing gets past', [pet(560)], 173],
 ] as const)
   test(`${where}, the window opens at ${x}`, () =>
-    assert.equal(placeInMiddle({ width: 1020, height: 691 }, area, pets).x - 100, x));
+    assert.deepEqual(placeInMiddle({ width: 1020, height: 690 }, area, pets), {
+      ...{ x: 100 + x, y: 30 + 39 },
+      ...{ width: 1020, height: 690 },
+    }));
+
+test('a window that is larger than the screen begins at its corner', () =>
+  assert.deepEqual(placeInMiddle({ width: 2000, height: 900 }, area, []), {
+    ...{ x: 100, y: 30 },
+    ...{ width: 2000, height: 900 },
+  }));

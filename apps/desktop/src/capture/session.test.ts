@@ -161,10 +161,10 @@ test('a picture shows what can be seen of a window, in a margin', async t => {
   assert.equal(await ask('shot', { path }), 'The pet window is not open.');
   const { page } = await showPet();
   const data = new Uint8Array(10 * 10 * 4);
-  desktop.paint(page, { width: 10, height: 10, data });
+  desktop.paint(page, { width: 10, height: 10, scale: 1, data });
   assert.match(await ask('shot', { path, settleMs: 0 }), /fully transparent/);
   data.set([1, 2, 3, 255], (5 * 10 + 5) * 4);
-  desktop.paint(page, { width: 10, height: 10, data });
+  desktop.paint(page, { width: 10, height: 10, scale: 1, data });
   for (const [padding, size] of [
     [undefined, 49],
     [2, 5],

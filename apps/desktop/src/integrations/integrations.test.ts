@@ -410,6 +410,40 @@ test('OpenCode gets its setup beside what the user has, and gives it back once',
   assert.deepEqual((await run('remove')).slice(1), [false, absent]);
 });
 
+test('OpenCode has the pet that was chosen last, whoever installs it again', async () => {
+  const { integrations, home, state, addPetFiles } = setUp();
+  for (const id of ['fern', 'moss']) {
+    addPetFiles(id);
+    state.installPetState({ id, displayName: id });
+  }
+  const petAfter = async (chosen?: string) => {
+    const { opencodeStatus, lastAction } = await integrations.runAgentSetupAction('opencode-install', chosen);
+    assert.ok(lastAction?.ok);
+    const settings = readFileSync(join(home, '.config/opencode/opencode.jsonc'), 'utf8');
+    const written = ['fern', 'moss'].find(id => settings.includes(`"${id}"`));
+    assert.equal(opencodeStatus?.petId, written);
+    return written;
+  };
+  assert.deepEqual(
+    [await petAfter('fern'), await petAfter(), await petAfter('moss'), await petAfter('')],
+    ['fern', 'fern', 'moss', undefined],
+  );
+});
+
+test('damaged settings of OpenCode are named, and never written to', async () => {
+  const { integrations, home } = setUp();
+  const path = join(home, '.config/opencode/opencode.jsonc');
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, '{"mcp": ');
+  for (const step of ['install', 'remove']) {
+    const { lastAction, opencodeStatus } = await integrations.runAgentSetupAction(`opencode-${step}`);
+    assert.deepEqual([lastAction?.ok, lastAction?.changed, opencodeStatus?.state], [false, false, 'error']);
+    assert.match(lastAction?.message ?? '', /^Nothing was changed in ~\/\.config\/opencode\. /);
+  }
+  assert.equal(readFileSync(path, 'utf8'), '{"mcp": ');
+  assert.deepEqual(readdirSync(dirname(path)), ['opencode.jsonc']);
+});
+
 test('Claude Code of a newer version gets its hooks too', async () => {
   const { integrations, installClaude, home } = setUp();
   installClaude();

@@ -147,7 +147,7 @@ test('a server for trials stands in for all secure ones, and for no other', asyn
   const internet = createStandInInternet(origin);
   const options = {
     method: 'GET',
-    addresses: await internet.resolve(),
+    addresses: await internet.resolve('music.example'),
     signal: new AbortController().signal,
   };
   const answer = await internet.send(new URL('https://music.example/songs/a?b=c'), options);

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import {
+  chmodSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -86,4 +87,13 @@ test('what is behind a link or huge is left alone', t => {
     assert.equal(doctorClaudeBurrowlyMemory(home).message, message);
   }
   assert.equal(readFileSync(linked.burrowlyMemoryPath, 'utf8'), 'x');
+});
+
+test('what its owner has made read-only stays as it is', t => {
+  for (const name of ['claudeMdPath', 'burrowlyMemoryPath'] as const) {
+    const { home, read, ...paths } = setUp(t, { claudeMd: 'mine\n', burrowlyMd: 'notes\n' });
+    chmodSync(paths[name], 0o444);
+    assert.throws(() => installClaudeBurrowlyMemory(home), /read-only/, name);
+    assert.match(read()[name === 'claudeMdPath' ? 0 : 1] as string, /^(mine|notes)\n$/);
+  }
 });

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { writeFiles } from '../../../apps/desktop/src/installs/testing';
+import { createPluginStorage } from '../../../apps/desktop/src/plugins/sdk/storage';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
 
 test('a round grows a bud, and the others keep quiet until it is over', async t => {
@@ -53,4 +54,27 @@ test('the garden keeps what grows after its first hundred plants', async t => {
   assert.deepEqual(stored.plants, [...plants, round.startedAt]);
   const { flowers, planted } = shownInPanel() as { flowers: number[]; planted: number };
   assert.deepEqual([flowers.at(-1), planted], [round.startedAt, 101]);
+});
+
+test('a round that another computer with the same home has ended grows nothing here', async t => {
+  const program = await runOfficialPlugins(t, 'focus-garden');
+  const { said, pass, plugins, log, userDataPath } = program;
+  const folder = join(userDataPath, 'plugin-storage');
+  const there = createPluginStorage({ folder, log }).open('focus-garden', new AbortController().signal);
+  const told = () => said.flatMap(({ text }) => text ?? []).length;
+  const begin = () => plugins.executeCommand('focus-garden', 'start');
+  await begin();
+  await pass(24.5);
+  await there.delete('round');
+  await pass(10);
+  assert.deepEqual([await there.get('plants'), told()], [undefined, 0]);
+
+  await begin();
+  const { startedAt } = (await there.get('round')) as { startedAt: number };
+  await pass(24.5);
+  // It came to its end there a moment before.
+  await there.set('plants', [startedAt]);
+  await there.delete('round');
+  await pass(10);
+  assert.deepEqual([await there.get('plants'), told()], [[startedAt], 1]);
 });

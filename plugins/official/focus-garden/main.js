@@ -22,7 +22,7 @@ async function start(sdk) {
   const sprout = sdk.assets.icon('sprout');
   let round = /** @type {Round | undefined} */ (await sdk.storage.get('round'));
   /** When each of them was planted. */
-  const plants = /** @type {number[]} */ ((await sdk.storage.get('plants')) ?? []);
+  let plants = await loadPlants();
   /**
    * The time that is left. Pinned, it hides nothing that agents say.
    *
@@ -31,6 +31,10 @@ async function start(sdk) {
   let pinned;
   /** @type {import('@burrowly/plugin-sdk').PluginSdkPanelHandle | undefined} */
   let panel;
+
+  async function loadPlants() {
+    return /** @type {number[]} */ ((await sdk.storage.get('plants')) ?? []);
+  }
 
   // The round
 
@@ -62,11 +66,19 @@ async function start(sdk) {
     await sdk.schedule.once('minute', leftMs % minuteMs || minuteMs, pass);
   }
 
-  /** @param {Round} round */
+  /** Another computer with the same home may have come to its end before, or has stopped it. @param {Round} over */
   async function finish({ startedAt, endsAt }) {
-    plants.push(startedAt);
-    await sdk.storage.set('plants', plants);
+    if (round?.startedAt !== startedAt) return;
+    round = undefined;
+    const isStopped = !(await sdk.storage.get('round'));
+    plants = await loadPlants();
+    const isPlanted = plants.includes(startedAt);
+    if (!isPlanted && !isStopped) {
+      plants.push(startedAt);
+      await sdk.storage.set('plants', plants);
+    }
     await end();
+    if (!isPlanted && isStopped) return;
     if (Date.now() - endsAt > breakMs) return;
     await sdk.pet.react('celebrating', { showMessage: false });
     await sdk.storage.set('toldFor', endsAt);
@@ -91,12 +103,31 @@ async function start(sdk) {
   async function end() {
     round = undefined;
     await sdk.storage.delete('round');
+    await clear();
+    await offer();
+  }
+
+  async function clear() {
     await sdk.schedule.cancel('minute');
     await sdk.bus.publish('focus-garden/round', { endsAt: 0 });
     await sdk.status.clear();
     await pinned?.dismiss();
     pinned = undefined;
+  }
+
+  /** What another computer with the same home has begun or ended. */
+  async function takeOthers() {
+    const theirs = /** @type {Round | undefined} */ (await sdk.storage.get('round'));
+    if (theirs?.startedAt === round?.startedAt) return;
+    if (round && !theirs) return finish(round);
+    if (round) await clear();
+    round = theirs;
     await offer();
+    await pass();
+  }
+
+  async function stopTelling() {
+    if (!(await sdk.storage.get('toldFor'))) await sdk.ui.stopReminding('break');
   }
 
   // What people see of it
@@ -111,6 +142,7 @@ async function start(sdk) {
 
   async function openGarden() {
     await panel?.close();
+    plants = await loadPlants();
     panel = await sdk.ui.panel({ panel: 'garden', title: t('name'), width: 720, height: 520 });
     panel.onMessage(wish => (wish === 'start' ? begin() : end()));
     await showGarden();
@@ -134,4 +166,7 @@ async function start(sdk) {
   if (endedAt) tellEnd(endedAt);
   await offer();
   await pass();
+  // What changes here is told, too, and is the same.
+  await sdk.storage.subscribe('round', takeOthers);
+  await sdk.storage.subscribe('toldFor', stopTelling);
 }

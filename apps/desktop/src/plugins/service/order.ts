@@ -3,7 +3,6 @@
  * program did in another way, and the plugins that come with this one.
  */
 import { mkdir } from 'node:fs/promises';
-import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { PluginSource } from '../../../protocol/plugins';
 import type { Secrets } from '../../platform';
@@ -11,7 +10,6 @@ import {
   canonicalizePluginPermissions,
   mendInstalledPictures,
   type PluginManifest,
-  pluginManifestFileName,
   recoverPluginFolders,
 } from '../package';
 import type { PluginStateRecord } from '../state';
@@ -70,19 +68,9 @@ export function createPluginOrder(deps: PluginOrderDeps): (official: OfficialPlu
     }
   }
 
-  /** Plugins always lie in the folder of their kind, also where a new computer or name has moved their user's home. */
-  function findMovedPlugins(): void {
-    for (const record of store.listRecords()) {
-      const installPath = join(installRoots[record.source], record.id);
-      if (record.installPath === installPath) continue;
-      store.upsertRecord({ ...record, installPath, manifestPath: join(installPath, pluginManifestFileName) });
-    }
-  }
-
   return async ({ officialPluginRoots, seedsOfficialPlugins }) => {
     const roots = Object.values(installRoots);
     for (const root of roots) await mkdir(root, { recursive: true });
-    findMovedPlugins();
     for (const root of roots) await recoverPluginFolders(root, isRecorded);
     await removeUnknownTeamPlugins(installRoots.team, id => store.getRecord(id) !== undefined);
     await pruneStaleBundledPlugins(deps);

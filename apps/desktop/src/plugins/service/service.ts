@@ -129,8 +129,13 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     join(userDataPath, name),
   ) as [string, string, string];
   const roots = [installed, local, team];
+  const installRoots = { catalog: installed, local, team };
 
-  const store = createPluginStateStore({ path: join(userDataPath, 'burrowly-plugin-state.json'), log });
+  const store = createPluginStateStore({
+    path: join(userDataPath, 'burrowly-plugin-state.json'),
+    log,
+    installRoots,
+  });
   const texts = createPluginTexts({ log });
   const sounds = createUserSounds(join(userDataPath, 'plugin-user-sounds'));
   const media = createSessionMedia({
@@ -237,7 +242,6 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     pluginsChanged,
     pluginsMissed: ids => void tellMissed(ids),
   });
-  const installRoots = { catalog: installed, local, team };
   const removal = createPluginRemoval({
     log,
     store,

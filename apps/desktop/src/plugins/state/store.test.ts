@@ -140,6 +140,21 @@ test('what two computers with the same home change of a plugin stays, and each l
   // Each start of a plugin may write these, and would start it anew on the other one.
   store.setBrokenReason('drink.water', 'It rains');
   assert.deepEqual(there.takeChangedOutside(), []);
+  assert.equal(there.getRecord('drink.water')?.brokenReason, undefined);
+  there.setEnabled('drink.water', true);
+  assert.equal(store.getRecord('drink.water')?.brokenReason, 'It rains');
+});
+
+test('an update by another computer runs here, too, once its files can be seen whole', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { folder, store } = open({ version: 1, plugins: { 'drink.water': water } });
+  const path = join(folder, 'burrowly-plugin-state.json');
+  const there = createPluginStateStore({ path, log: createTestLog().log });
+  for (const one of [store, there]) one.initialize();
+  there.upsertRecord({ ...water, version: '1.1.0' });
+  assert.deepEqual(store.takeChangedOutside(), []);
+  t.mock.timers.tick(30_000);
+  assert.deepEqual([store.takeChangedOutside(), there.takeChangedOutside()], [['drink.water'], []]);
 });
 
 test('a plugin that another computer with the same home has removed doesn’t come back as broken', () => {

@@ -1,11 +1,12 @@
 /** Keeps what the program knows of its plugins, in one document that is on the disk whenever a change returns. */
 import { copyFileSync, existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { isRecord } from '../../../protocol/check';
-import type { PluginConfig } from '../../../protocol/plugins';
+import type { PluginConfig, PluginSource } from '../../../protocol/plugins';
 import { keepCorrupt, openStoreFile } from '../../files';
 import { type Log, messageOf } from '../../log';
-import { compareNames } from '../package';
+import { compareNames, pluginManifestFileName } from '../package';
 import { type PluginStateRecord, readPluginRecord } from './record';
 
 export const burrowlyPluginStateFileName = 'burrowly-plugin-state.json';
@@ -36,7 +37,14 @@ export interface PluginStateStore {
 
 const version = 1;
 
-export function createPluginStateStore({ path, log }: { path: string; log: Log }): PluginStateStore {
+export interface PluginStateStoreDeps {
+  path: string;
+  log: Log;
+  /** Each plugin lies in the folder of its kind, by whatever name this computer calls its user's home. */
+  installRoots?: Record<PluginSource, string>;
+}
+
+export function createPluginStateStore({ path, log, installRoots }: PluginStateStoreDeps): PluginStateStore {
   const file = openStoreFile<ReadonlyMap<string, PluginStateRecord>>(path, {
     log,
     what: 'list of plugins',
@@ -66,10 +74,19 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     found: ReadonlyMap<string, PluginStateRecord>,
     expected: ReadonlyMap<string, PluginStateRecord>,
   ): ReadonlyMap<string, PluginStateRecord> {
-    for (const id of new Set([...expected.keys(), ...found.keys()]))
-      if (!runsAlike(expected.get(id), found.get(id))) changedOutside.add(id);
-    known = found;
-    return found;
+    for (const id of new Set([...expected.keys(), ...found.keys()])) {
+      const [before, now] = [expected.get(id), found.get(id)];
+      if (!runsAlike(before, now)) changedOutside.add(id);
+      if (isUpdate(before, now)) setTimeout(() => changedOutside.add(id), updatesSettleMs).unref();
+    }
+    known = new Map(Array.from(found, ([id, record]) => [id, withOwnFault(record, expected.get(id))]));
+    return known;
+  }
+
+  function place(record: PluginStateRecord): PluginStateRecord {
+    if (!installRoots) return record;
+    const installPath = join(installRoots[record.source], record.id);
+    return { ...record, installPath, manifestPath: join(installPath, pluginManifestFileName) };
   }
 
   function read(document: unknown): ReadonlyMap<string, PluginStateRecord> | undefined {
@@ -77,7 +94,7 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     const plugins = Object.entries(document.plugins);
     const usable = plugins.flatMap(([id, value]) => {
       const record = readPluginRecord(value);
-      return record?.id === id ? [[id, record] as const] : [];
+      return record?.id === id ? [[id, place(record)] as const] : [];
     });
     if (usable.length < plugins.length) {
       hasLost = true;
@@ -154,6 +171,20 @@ export function createPluginStateStore({ path, log }: { path: string; log: Log }
     },
     setHasRunWell: id => change(id, ({ isUntried, ...record }) => record),
   };
+}
+
+/** A computer with the same home may see cut-off files for so long. */
+const updatesSettleMs = 30_000;
+
+/** Those of the program's own plugins are for the program that has brought them. */
+const isUpdate = (one?: PluginStateRecord, other?: PluginStateRecord): boolean =>
+  one !== undefined && other !== undefined && !other.bundled && one.version !== other.version;
+
+/** What is broken on one computer may run well on another. */
+function withOwnFault(record: PluginStateRecord, own: PluginStateRecord | undefined): PluginStateRecord {
+  if (!own || own.brokenReason === record.brokenReason) return record;
+  const { brokenReason, ...whole } = record;
+  return own.brokenReason === undefined ? whole : { ...whole, brokenReason: own.brokenReason };
 }
 
 /** What only one of its computers has to know, or learns at its next start, doesn't count. */

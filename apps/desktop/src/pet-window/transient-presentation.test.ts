@@ -143,8 +143,9 @@ test('nobody’s words stand under what another one is at, and how that went is 
   wait(4999);
   assert.deepEqual(shown(), ['editing', 'Two files left']);
   wait(1);
-  assert.deepEqual(shown(), ['success', undefined]);
   pet.setDisplay({ message: 'Nearly there' });
+  assert.deepEqual(shown(), ['success', undefined]);
+  wait(5000);
   assert.deepEqual(shown(), [undefined, 'Nearly there']);
 });
 

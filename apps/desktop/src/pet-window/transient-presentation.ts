@@ -22,6 +22,8 @@ const busyStatusBadgeMs = 120_000;
 const statusBadgeMs = 4000;
 /** Nobody shall see a status end before the words below it, or just after. */
 const togetherMs = 1000;
+/** How work went is seen for so long before others speak. */
+const outcomeMs = 2000;
 
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
@@ -69,8 +71,10 @@ export function createPetTransientPresentation(
   let display: PetTransientDisplay | undefined;
   /** As it was when the display came. */
   let displayStatus: PetStatus | undefined;
-  /** How somebody's work went while another one's words were read. */
-  let later: { outcome: PetTransientDisplay; asker: AbortSignal | undefined } | undefined;
+  /** Runs until people have had the time to read it, however long it stays after that. */
+  let reading: NodeJS.Timeout | undefined;
+  /** What came while they read, the last of each speaker. */
+  let later: { display: PetTransientDisplay; asker: AbortSignal | undefined }[] = [];
   let badge: PetStatus | undefined;
   let work: PetStatus | undefined;
   let onWorkDismissed: (() => void) | undefined;
@@ -118,8 +122,9 @@ export function createPetTransientPresentation(
 
   function getHeading(): PetStatus | undefined {
     const status = getStatus();
-    const isOfOthers = display && status && speakerOf(display) !== speakerOf(status);
-    return isOfOthers ? displayStatus : status;
+    const isAboutElse =
+      display && status && (speakerOf(display) !== speakerOf(status) || (reading && asksAnew(status)));
+    return isAboutElse ? displayStatus : status;
   }
 
   const latestAsked = () => [...asked.values()].at(-1)?.status;
@@ -133,7 +138,7 @@ export function createPetTransientPresentation(
 
   /** Nobody shall read a question under what came of it, or under what another agent is at. */
   function forgetQuestionDisplay(): void {
-    if ([...questions.values()].some(({ words }) => words === display?.message)) forgetDisplay();
+    if (isQuestion(display)) forgetDisplay();
   }
 
   function keepFailure(failure: PetStatus, asker?: AbortSignal): void {
@@ -229,6 +234,7 @@ export function createPetTransientPresentation(
 
   function clearStatusBadge(session?: string): void {
     const hadStatus = badge ?? latestAsked();
+    if (display?.session === session) endBusyDisplay();
     holdBadge(undefined);
     goOn(session);
     if (hadStatus) render();
@@ -256,11 +262,14 @@ export function createPetTransientPresentation(
   }
 
   function showLater(): boolean {
-    const { outcome, asker } = later ?? {};
-    later = undefined;
-    if (!outcome || asker?.aborted) return false;
-    setDisplay(outcome, asker);
-    return true;
+    for (let next = later.shift(); next; next = later.shift()) {
+      const { display, asker } = next;
+      const isOver = display.reaction === 'waiting' && getStatus()?.reaction !== 'waiting';
+      if (asker?.aborted || isOver) continue;
+      setDisplay(display, asker);
+      return true;
+    }
+    return false;
   }
 
   function clear(): void {
@@ -277,32 +286,49 @@ export function createPetTransientPresentation(
     else display = withoutReaction(display);
   }
 
-  /** Others' words stay for those who read them, and then it is seen how somebody's work went. */
-  function isWhileOthersSpeak({ message, mediaPath, ...next }: PetTransientDisplay): boolean {
-    return (
-      display?.message !== undefined &&
-      message === undefined &&
-      mediaPath === undefined &&
-      speakerOf(next) !== speakerOf(display)
-    );
+  const isQuestion = (shown: PetTransientDisplay | undefined) =>
+    [...questions.values()].some(({ words }) => words === shown?.message);
+
+  function letRead(shown: PetTransientDisplay): void {
+    clearTimeout(reading);
+    reading = undefined;
+    if (!hasWords(shown) && !isOutcomeReaction(shown.reaction ?? 'idle')) return;
+    const readMs = hasWords(shown) ? policy.getTransientDisplayDurationMs(shown) : outcomeMs;
+    reading = setTimeout(() => {
+      reading = undefined;
+    }, readMs).unref();
+  }
+
+  /** Not in the words that are shown. */
+  const asksAnew = ({ reaction }: PetTransientDisplay) => reaction === 'waiting' && !isQuestion(display);
+
+  /** People read something else. A question gives way to how work went, since it comes back. */
+  function mustWait(next: PetTransientDisplay): boolean {
+    if (!reading || !display) return false;
+    const isOfOthers = speakerOf(next) !== speakerOf(display);
+    if (hasWords(next)) return isOfOthers;
+    return hasWords(display) && (isOfOthers ? !isQuestion(display) : asksAnew(next));
   }
 
   function setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void {
-    if (later && speakerOf(later.outcome) === speakerOf(next)) later = undefined;
+    later = later.filter(waiting => speakerOf(waiting.display) !== speakerOf(next));
     // Others can be at work while somebody waits for an answer. What they say is heard all the same.
     if (asked.size > 0 && isWork(next)) return;
     if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
-    if (next.reaction !== 'waiting') forgetQuestionDisplay();
-    if (isWhileOthersSpeak(next)) {
-      if (next.reaction && isOutcomeReaction(next.reaction)) later = { outcome: next, asker };
-      else holdStatusOf(next, asker);
+    if (mustWait(next)) {
+      if (isForPeople(next)) later.push({ display: next, asker });
+      if (next.reaction && isBusyReaction(next.reaction)) holdStatusOf(next, asker);
       render();
       return;
     }
+    if (next.reaction !== 'waiting') forgetQuestionDisplay();
+    // What somebody else is at belongs to no words that were read.
+    if (display && (speakerOf(next) !== speakerOf(display) || asksAnew(next))) forgetDisplay();
     const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
     forgetDisplay();
     display = merged;
     displayStatus = statusOf(next);
+    if (display.message === next.message) letRead(display);
     holdStatusOf(next, asker);
     // Who waits goes on to say so, or people would see the bubble change while nothing has happened.
     if (next.reaction === 'waiting' && merged.reactionMessage && !questionOf(next))
@@ -372,7 +398,8 @@ export function createPetTransientPresentation(
     reset() {
       clear();
       failures.clear();
-      later = undefined;
+      clearTimeout(reading);
+      later = [];
       work = undefined;
       forgetAnswered();
     },
@@ -380,11 +407,11 @@ export function createPetTransientPresentation(
 }
 
 /** Questions, and how work went. What else an agent is at is over by the time that somebody looks. */
-const isForPeople = ({ message, mediaPath, reaction }: PetTransientDisplay): boolean =>
-  message !== undefined ||
-  mediaPath !== undefined ||
-  reaction === 'waiting' ||
-  (reaction !== undefined && isOutcomeReaction(reaction));
+const isForPeople = ({ reaction, ...shown }: PetTransientDisplay): boolean =>
+  hasWords(shown) || reaction === 'waiting' || (reaction !== undefined && isOutcomeReaction(reaction));
+
+const hasWords = ({ message, mediaPath }: PetTransientDisplay): boolean =>
+  message !== undefined || mediaPath !== undefined;
 
 const isWork = ({ agentPid, reaction, message }: PetTransientDisplay): boolean =>
   agentPid !== undefined && message === undefined && reaction !== undefined && isBusyReaction(reaction);

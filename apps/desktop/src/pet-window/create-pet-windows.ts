@@ -259,8 +259,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     ...inputShape,
     ...refresh,
     ...spareWindows,
-    keepAmongPets(notice, standing) {
-      keepAmongPets(notice, standing);
+    keepAmongPets(notice, ...how) {
+      keepAmongPets(notice, ...how);
       whenItRests(notice, () => {
         for (const pet of motion.engine.petWindows()) if (pet.isVisible()) makeRoom(pet);
       });

@@ -23,12 +23,12 @@ export type NoticeStanding = 'letter' | 'toast';
 export interface PetsOnTop {
   keepOnTop(pet: DesktopWindow): void;
   /** A window with something to read takes its place among the pets. */
-  keepAmongPets(notice: DesktopWindow, standing: NoticeStanding): void;
+  keepAmongPets(notice: DesktopWindow, standing: NoticeStanding, isPassing?: () => boolean): void;
   /** Before its equals, for a pet that has something new to say, or was pressed. */
   comeForward(pet: DesktopWindow): void;
   /** After a pet's standing has changed. */
   arrange(): void;
-  /** Those that can be seen now. */
+  /** Those that can be seen now, and stay where they are: nobody's words jump for what just passes behind them. */
   notices(): DesktopWindow[];
 }
 
@@ -40,12 +40,13 @@ export function createPetsOnTop(
   const { level, pauseMs, letGoFirst } = manners[os];
   /** From the back to the front. */
   let stack: DesktopWindow[] = [];
-  const notices = new Map<DesktopWindow, NoticeStanding>();
+  const notices = new Map<DesktopWindow, { standing: NoticeStanding; isPassing: () => boolean }>();
   let raise: NodeJS.Timeout | undefined;
   let raisedAt = Number.NEGATIVE_INFINITY;
   let stopWatching: Stop | undefined;
 
-  const heightOf = (window: DesktopWindow) => standings.indexOf(notices.get(window) ?? standingOf(window));
+  const heightOf = (window: DesktopWindow) =>
+    standings.indexOf(notices.get(window)?.standing ?? standingOf(window));
 
   function put(window: DesktopWindow): void {
     try {
@@ -107,8 +108,8 @@ export function createPetsOnTop(
       keep(pet);
       for (const event of ['show', 'restore', 'focus', 'blur'] as const) pet.on(event, putAll);
     },
-    keepAmongPets(notice, standing) {
-      notices.set(notice, standing);
+    keepAmongPets(notice, standing, isPassing = () => false) {
+      notices.set(notice, { standing, isPassing });
       keep(notice);
       notice.on('show', putAll);
     },
@@ -116,6 +117,7 @@ export function createPetsOnTop(
       if (stack.includes(pet)) restack([...stack.filter(other => other !== pet), pet], pet);
     },
     arrange: () => restack(stack),
-    notices: () => [...notices.keys()].filter(notice => notice.isVisible()),
+    notices: () =>
+      [...notices].flatMap(([notice, { isPassing }]) => (notice.isVisible() && !isPassing() ? notice : [])),
   };
 }

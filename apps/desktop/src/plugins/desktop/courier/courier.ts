@@ -76,7 +76,6 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     page: { script: 'letter', processGroup: 'pets', zoom: textSize },
   });
   const { page } = window;
-  petWindows.keepAmongPets(window, 'letter');
   let letter: BroughtLetter | undefined;
   let number = 0;
   const ticker = createTicker(now);
@@ -85,6 +84,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   let grabbedAt: Point | undefined;
   let fading: NodeJS.Timeout | undefined;
   let hasArrived = false;
+  petWindows.keepAmongPets(window, 'letter', () => flight !== undefined || !hasArrived);
   /** While it flies over a pointer that rests, clicks are meant for what lies below. */
   let untilHandComes: NodeJS.Timeout | undefined;
   let isInTheWay = false;

@@ -56,6 +56,8 @@ const costBeside = 60;
 const costOfStep = 90;
 /** Of words that somebody may be reading. */
 const costOfChange = 24;
+/** A pet's outline changes with all that it does, and its words don't bob along. */
+const steadyPx = 20;
 /** What most pets leave free in their frame, on each side. */
 const emptyShare = 0.1;
 const stage = defaultPetWindowSize;
@@ -124,7 +126,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const head = home.y + (seen.pet?.length ? around(seen.pet).y : stage.height);
     if (!deps.letsClicksThrough() || head - likelyWords.height >= area.y) return null;
     const words = { x: 0, y: 0, ...likelyWords };
-    const widths = besidePet(window, words, seen, 0).map(way => roomFor(moved(words, way))?.width ?? 0);
+    const widths = besidePet(window, words, seen, 0, none).map(way => roomFor(moved(words, way))?.width ?? 0);
     return { width: Math.max(...widths), height: stage.height };
   }
 
@@ -191,7 +193,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const choose = (from: readonly Point[], best: Choice) =>
       from
         .flatMap(place => {
-          const besides = bubble ? besidePet(window, bubble, seen, area.y - place.y) : [];
+          const besides = bubble ? besidePet(window, bubble, seen, area.y - place.y, before) : [];
           return [none, ...besides].map(way => judge(way, place));
         })
         .reduce(better, best);
@@ -245,23 +247,39 @@ function waysFor(
   );
   const upwards = [0, up, ...ups].map(within(0, Math.max(0, bubble.y)));
   const ways = sideways.flatMap(aside => upwards.map(up => ({ aside, up })));
-  return [...ways, ...besidePet(window, bubble, seen, area.y - home.y)];
+  return [...ways, ...besidePet(window, bubble, seen, area.y - home.y, before)];
 }
 
 /** At the height of its head, as far as the words don't end below the window. `highest` is the screen's upper edge. */
-function besidePet(window: DesktopWindow, bubble: Rect, { pet }: PetSeen, highest: number): BesidePet[] {
+function besidePet(
+  window: DesktopWindow,
+  bubble: Rect,
+  { pet }: PetSeen,
+  highest: number,
+  before: Way,
+): BesidePet[] {
   if (!pet?.length) return [];
   const body = around(pet);
-  const top = Math.min(Math.max(body.y, highest), stage.height - marginToEdge - bubble.height);
-  const below = Math.round(top - bubble.y - bubble.height);
+  const foot = bubble.y + bubble.height;
+  const lowest = stage.height - marginToEdge - bubble.height;
   const middle = stage.width / 2;
-  const ways: BesidePet[] = [
-    { side: 'left', distance: Math.ceil(middle - body.x + gapToPet), below },
-    { side: 'right', distance: Math.ceil(body.x + body.width - middle + gapToPet), below },
-  ];
+  const ways = (['left', 'right'] as const).map((side): BesidePet => {
+    const reach = side === 'left' ? middle - body.x : body.x + body.width - middle;
+    const last = isBeside(before) && before.side === side ? before : undefined;
+    const top = steady(body.y, last && foot + last.below);
+    const distance = Math.max(reach, steady(reach, last && last.distance - gapToPet));
+    return {
+      side,
+      distance: Math.ceil(distance + gapToPet),
+      below: Math.round(Math.min(Math.max(top, highest), lowest) - foot),
+    };
+  });
   // Nobody else can make its window larger.
   return window.isOffscreen() ? ways.filter(way => !roomFor(moved(bubble, way))) : ways;
 }
+
+const steady = (length: number, before = length): number =>
+  Math.abs(length - before) <= steadyPx ? before : length;
 
 const bodyOf = (seen: PetSeen | undefined): Rect =>
   seen?.pet?.length ? around(seen.pet) : { x: 0, y: 0, width: 0, height: 0 };

@@ -36,8 +36,8 @@ test('pinned pets stand in a row, and are found again where they were left', asy
   const pets = start();
   pets.syncPinnedPets();
   assert.deepEqual(places(), [
-    [1028, 456],
-    [836, 456],
+    [932, 456],
+    [788, 456],
   ]);
   await until(() => platform.windows.all().every(window => window.isVisible()));
   desktop.moveWindow(platform.windows.all()[0]!, { x: 40, y: 50 });
@@ -47,7 +47,7 @@ test('pinned pets stand in a row, and are found again where they were left', asy
   start().syncPinnedPets();
   assert.deepEqual(places(), [
     [40, 50],
-    [980, 456],
+    [932, 456],
   ]);
 });
 

@@ -1,4 +1,5 @@
 /** Further pets that the user keeps on the desktop. They come back at every start, where they were left. */
+import { codexV1SpriteLayout } from '../../protocol/atlas';
 import { maxPinnedPets } from '../../protocol/preferences';
 import type { InstalledPet } from '../../protocol/state';
 import { type AppStateStore, entryOf, type PetOwner } from '../app';
@@ -8,7 +9,6 @@ import type { PetWindows } from '../pet-window';
 import { builtInPet } from '../pets';
 import type { DesktopWindow } from '../platform';
 
-const cascadeStepPx = 48;
 const savePositionAfterMs = 150;
 
 /** The end of the program closes them, and keeps the pins. */
@@ -65,11 +65,13 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       log.debug('pet.pinned', 'spawn skipped, cap reached', { petId, cap: maxPinnedPets });
       return;
     }
-    const last = entryOf(state.getAppStateSnapshot().preferences.pinnedPetPositions, petId);
+    const { pinnedPetPositions, petScale } = state.getAppStateSnapshot().preferences;
+    const last = entryOf(pinnedPetPositions, petId);
     const remembered = motion.findPlaceAgain(handleOf(petId), last);
     const corner = screens.getDefaultPetInitialPosition();
-    const offset = (pets.size + 1) * cascadeStepPx;
-    const kept = screens.findAgain(remembered ?? { x: corner.x - offset, y: corner.y });
+    // Close beside the user's own, so that they cover few lines and buttons of the windows below.
+    const beside = { x: corner.x - codexV1SpriteLayout.frameWidth * petScale, y: corner.y };
+    const kept = screens.findAgain(remembered ?? beside);
     // Pets of a lost screen all come to the same edge.
     const position = remembered && samePoint(remembered, kept) ? kept : company.findRoom(kept);
     const window = petWindows.createAgentPetWindow({

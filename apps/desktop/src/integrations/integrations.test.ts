@@ -22,6 +22,7 @@ import { isProcessAlive } from '../platform';
 import { createCommandRunner } from './commands/runner';
 import { createSanitizer } from './commands/sanitize';
 import { createIntegrations, type IntegrationsDeps } from './integrations';
+import { keepConfigText } from './openclaw-config';
 import { installFakeClaude, installFakeOpenClaw } from './testing';
 
 function setUp(variables: NodeJS.ProcessEnv = {}) {
@@ -99,6 +100,66 @@ test('Claude Code is connected and disconnected, and the user’s own settings s
     journal().map(({ action }) => action),
     ['configure', 'update', ...Array(6).fill('replace'), 'remove', 'remove', 'remove'],
   );
+});
+
+for (const [step, breaks, entryAfter, changed] of [
+  ['remove', 'rm "$entry"', 'my-own server\n', false],
+  ['add', 'shift 6; echo "$*" > "$entry"', undefined, true],
+] as const)
+  test(`a replacement whose ${step} fails says what is left`, async () => {
+    const { integrations, installClaude, home } = setUp();
+    installClaude();
+    const [program, entry] = [join(home, 'bin/claude'), join(home, 'entry')];
+    writeFileSync(entry, 'my-own server\n');
+    writeFileSync(program, readFileSync(program, 'utf8').replace(breaks, 'echo "out of order" >&2; exit 1'));
+    const { lastAction } = await integrations.runAgentSetupAction('replace');
+    assert.deepEqual([lastAction?.ok, lastAction?.changed], [false, changed]);
+    assert.match(lastAction?.message ?? '', new RegExp(`^Claude MCP ${step} failed: out of order`));
+    assert.equal(/use this command to restore/.test(lastAction?.message ?? ''), changed);
+    assert.equal(existsSync(entry) ? readFileSync(entry, 'utf8') : undefined, entryAfter);
+  });
+
+test('an entry of Claude Code’s user is replaced when they ask for it, and never by a mere set-up', async () => {
+  const { integrations, installClaude, home } = setUp();
+  const can = async () => {
+    const { status } = await integrations.getAgentSetupSnapshot();
+    return [status?.canConfigure, status?.canReplace, status?.canRemove];
+  };
+  assert.deepEqual(await can(), [false, false, false]);
+  installClaude();
+  assert.deepEqual(await can(), [true, false, false]);
+  const entry = join(home, 'entry');
+  writeFileSync(entry, 'my-own server\n');
+  assert.deepEqual(await can(), [false, true, true]);
+  const { lastAction } = await integrations.runAgentSetupAction('configure');
+  assert.deepEqual([lastAction?.ok, lastAction?.changed], [false, false]);
+  assert.equal(readFileSync(entry, 'utf8'), 'my-own server\n');
+  await integrations.runAgentSetupAction('replace');
+  assert.deepEqual(await can(), [false, false, true]);
+});
+
+test('people choose among their pets, and see which one is theirs and what is going on', async () => {
+  const { integrations, state, addPetFiles, home } = setUp();
+  for (const id of ['fern', 'moss']) {
+    addPetFiles(id);
+    state.installPetState({ id, displayName: id.toUpperCase() });
+  }
+  state.setDefaultPet('moss');
+  const action = integrations.runAgentSetupAction('cursor-install', 'fern');
+  const { petOptions, busy, runningAction, selectedPetId } = await integrations.getAgentSetupSnapshot(
+    'fern',
+    undefined,
+    'cursor',
+  );
+  assert.deepEqual([busy, runningAction, selectedPetId], [true, 'cursor-install', 'fern']);
+  assert.deepEqual(petOptions, [
+    { id: 'fern', displayName: 'FERN', default: false },
+    { id: 'moss', displayName: 'MOSS', default: true },
+  ]);
+  await action;
+  const later = await integrations.getAgentSetupSnapshot();
+  assert.deepEqual([later.busy, later.runningAction], [false, undefined]);
+  assert.match(readFileSync(join(home, '.cursor/mcp.json'), 'utf8'), /fern/);
 });
 
 test('who has rules for Claude Code’s tools is never told to add a second block of them', async () => {
@@ -535,6 +596,32 @@ test('OpenClaw writes its settings anew, and people’s comments and links outla
     readFileSync(dotfile, 'utf8'),
     '// Mine.\n{\n  port: 0x1, // so\n  plugins: [\n    "burrowly"/* none */],\n}\n',
   );
+});
+
+test('what OpenClaw’s settings include keeps its comments, too', () => {
+  const { home } = setUp();
+  const [main, other] = [join(home, 'openclaw.json'), join(home, 'plugins.json5')];
+  writeFileSync(main, '{\n  // Mine.\n  port: 1,\n  plugins: { $include: "./plugins.json5" },\n}\n');
+  writeFileSync(other, '{\n  // The list.\n  entries: [],\n}\n');
+  const restore = keepConfigText(main);
+  writeFileSync(other, '{\n  "entries": [\n    "burrowly"\n  ]\n}\n');
+  const before = readFileSync(main, 'utf8');
+  restore();
+  assert.equal(readFileSync(main, 'utf8'), before);
+  assert.match(readFileSync(other, 'utf8'), /\/\/ The list\..*burrowly/s);
+});
+
+test('an OpenClaw that doesn’t tell of its plugins is left as it is', async () => {
+  const { integrations, home } = setUp();
+  installFakeOpenClaw(home);
+  const program = join(home, 'bin/openclaw');
+  const script = readFileSync(program, 'utf8');
+  writeFileSync(program, script.replace(/"plugins list --json"\) .*;;/, '"plugins list --json") exit 1 ;;'));
+  for (const step of ['install', 'remove']) {
+    const { openclawStatus, lastAction } = await integrations.runAgentSetupAction(`openclaw-${step}`);
+    assert.deepEqual([openclawStatus?.state, lastAction?.ok], ['indeterminate', false]);
+  }
+  assert.doesNotMatch(readFileSync(join(home, 'told'), 'utf8'), /plugins (install|enable|uninstall)/);
 });
 
 test('OpenClaw isn’t asked again for what its list tells of our plugin', async () => {

@@ -10,6 +10,7 @@ import {
   assertPetSpritesheetFiles,
   createInstalledPets,
   createPetFolders,
+  getCodexPetSpriteLayout,
   validateCodexPetMetadata,
   validateCodexPetOutfitSpritesheet,
   validateCodexPetSpritesheet,
@@ -176,6 +177,7 @@ for (const [what, files, metadata, exact, message] of [
     true,
     /exactly the outfit/,
   ],
+  ['another outfit than declared', { ...own, 'outfits/hat.webp': 'x' }, pet, true, /exactly the outfit/],
   ['outfits that are a file', { ...own, outfits: 'x' }, pet, true, /must be a directory/],
 ] as const)
   test(`a folder with ${what}: ${message ? 'refused' : 'accepted'}`, async () => {
@@ -194,6 +196,80 @@ test('an installation copies the checked atlases for the owner alone, and overwr
   );
   assert.deepEqual(await Promise.all(modes), [0o700, 0o600]);
   await assert.rejects(validatePetAtlases(folder, pet, 1e6, { copyTo }), { code: 'EEXIST' });
+});
+
+for (const [what, files, message] of [
+  ['no picture', { ...own, 'spritesheet.webp': 'noise', 'outfits/cape.webp': '' }, /must be a picture/],
+  ['an outfit of another size', { ...own, 'outfits/cape.webp': await atlas(99) }, /exactly 1536x1872/],
+  ['an outfit that is no picture', { ...own, 'outfits/cape.webp': 'noise' }, /must be a picture/],
+  [
+    'an atlas that is too large',
+    { ...own, 'spritesheet.webp': `GIF89a${' '.repeat(1e6)}` },
+    /size is invalid/,
+  ],
+] as const)
+  test(`a pet with ${what} is never installed`, async () => {
+    const copyTo = await folderOf({});
+    await assert.rejects(validatePetAtlases(await folderOf(files), pet, 1e6, { copyTo }), message);
+    assert.ok(!(await readdir(copyTo)).includes('outfits/cape.webp'));
+  });
+
+test('the version of an atlas is what its pet.json says', () => {
+  const v2 = validateCodexPetMetadata({ ...petJson, spriteVersionNumber: 2 }, 'my-pet');
+  assert.equal(v2.spriteVersionNumber, 2);
+  assert.deepEqual(
+    [v2, plainPet, undefined, null, 'x'].map(value => getCodexPetSpriteLayout(value).version),
+    [2, 1, 1, 1, 1],
+  );
+  assert.throws(() => getCodexPetSpriteLayout({ spriteVersionNumber: 3 }), /must be 2/);
+});
+
+const token = 'a1'.repeat(16);
+for (const [what, aside, comesBack] of [
+  ['is being replaced', `pets/.burrowly-pet-transactions/tx-fern-${token}`, true],
+  ['is being removed', `pets/.burrowly-pet-removed-fern-${token}`, true],
+  ['of a team is being replaced', `team-pets/.burrowly-pet-transactions/tx-fern-${token}`, true],
+  ['is missing while another one is replaced', `pets/.burrowly-pet-transactions/tx-moss-${token}`, false],
+] as const)
+  test(`whoever reads a pet that ${what} ${comesBack ? 'waits for it' : 'hears so at once'}`, async () => {
+    const root = await folderOf({});
+    const folders = createPetFolders(join(root, 'data'));
+    await mkdir(join(root, 'data', aside), { recursive: true });
+    assert.equal(folders.isPetSetAside('fern'), comesBack);
+    let tries = 0;
+    const read = async () => {
+      if (++tries < 3) throw new Error('away');
+      return 'there';
+    };
+    const reading = folders.readInPlace('fern', read);
+    if (comesBack) assert.equal(await reading, 'there');
+    else await assert.rejects(reading, { message: 'away' });
+    assert.equal(tries, comesBack ? 3 : 1);
+  });
+
+test('the pet of a team has a folder of its own', async () => {
+  const folders = createPetFolders(join(home, 'data'));
+  const pets = createInstalledPets(folders);
+  for (const [source, version] of [
+    ['personal', undefined],
+    ['team', 2],
+  ] as const) {
+    const folder = folders.getPetDir('twin', source);
+    await mkdir(folder, { recursive: true });
+    const spriteVersionNumber = version && { spriteVersionNumber: version };
+    await writeFile(
+      join(folder, 'pet.json'),
+      JSON.stringify({ ...petJson, id: 'twin', ...spriteVersionNumber }),
+    );
+    await writeFile(join(folder, 'spritesheet.webp'), source);
+  }
+  for (const [source, version] of [
+    ['personal', 1],
+    ['team', 2],
+  ] as const) {
+    assert.equal((await pets.readInstalledPetSpriteLayout('twin', source)).version, version);
+    assert.equal(String((await pets.readInstalledPetSpritesheet('twin', source)).bytes), source);
+  }
 });
 
 test('an installed pet is read with its outfits', async () => {

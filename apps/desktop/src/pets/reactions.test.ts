@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { validateSayMessage } from '@burrowly/client/protocol';
+import sharp from 'sharp';
 import { allowedReactions } from '../../protocol/reactions';
-import { reactionMessagePools } from '../i18n';
+import { localizedReactionMessagePools, reactionMessagePools } from '../i18n';
 import {
   defaultPetSprite,
   getCodexPetSpritePosition,
@@ -13,6 +15,7 @@ import {
   normalizeReactionAnimationOverrides,
   pickReactionMessage,
   resolveEffectiveSpriteState,
+  shouldTrackCodexV2Gaze,
   validateReactionAnimationOverrides,
 } from './index';
 
@@ -96,4 +99,55 @@ test('a random number picks the line, also at the very end of its range', () => 
       pickReactionMessage('success', () => random),
       line,
     );
+});
+
+test('each animation plays its own row of the atlas, from the first frame to the last that is drawn', async () => {
+  const { columns, frameWidth, frameHeight, fileName, states, neutralPose } = defaultPetSprite;
+  const atlas = sharp(join(import.meta.dirname, '../../assets', fileName));
+  const { data, info } = await atlas.extractChannel('alpha').raw().toBuffer({ resolveWithObject: true });
+  const isDrawn = (row: number, column: number) => {
+    for (let y = row * frameHeight; y < (row + 1) * frameHeight; y++)
+      for (let x = column * frameWidth; x < (column + 1) * frameWidth; x++)
+        if (data[y * info.width + x]! > 8) return true;
+    return false;
+  };
+  const rows = Object.values(states).map(({ row }) => row);
+  assert.equal(new Set(rows).size, rows.length);
+  for (const [state, { row, frames }] of Object.entries(states)) {
+    const drawn = Array.from({ length: columns }, (_, column) => column).filter(
+      column => isDrawn(row, column) && !(neutralPose?.row === row && neutralPose.column === column),
+    );
+    assert.deepEqual(
+      drawn,
+      Array.from({ length: frames }, (_, frame) => frame),
+      state,
+    );
+  }
+});
+
+test('only a pet at rest looks after the pointer', () => {
+  const resting: Parameters<typeof shouldTrackCodexV2Gaze>[0] = {
+    spriteVersion: 2,
+    idleCursorGazeEnabled: true,
+    paused: false,
+    reactionState: 'idle',
+    motionState: 'idle',
+    pluginSpriteOverride: false,
+  };
+  assert.ok(shouldTrackCodexV2Gaze(resting));
+  for (const change of [
+    { spriteVersion: 1 },
+    { idleCursorGazeEnabled: false },
+    { paused: true },
+    { reactionState: 'waiting' },
+    { motionState: 'run-left' },
+    { pluginSpriteOverride: true },
+  ] as const)
+    assert.ok(!shouldTrackCodexV2Gaze({ ...resting, ...change }), JSON.stringify(change));
+});
+
+test('a pet speaks the language of its user', () => {
+  const line = (locale?: 'fr' | 'en') => pickReactionMessage('success', () => 0, locale);
+  assert.equal(line('fr'), localizedReactionMessagePools.fr?.success[0]);
+  assert.notEqual(line('fr'), line());
 });

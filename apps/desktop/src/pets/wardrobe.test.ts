@@ -53,6 +53,44 @@ for (const [what, when, inside, outside] of [
     for (const time of outside) assert.ok(!matchesOutfitScheduleWhen(parsed, at(time)), time);
   });
 
+test('a schedule knows how long the months are, and the minutes of a clock', () => {
+  const accepts = (when: object) => {
+    try {
+      return Boolean(parseOutfitScheduleRule({ outfit: 'cape', when }));
+    } catch {
+      return false;
+    }
+  };
+  const lengths = Array.from({ length: 14 }, (_, month) => {
+    const days = Array.from({ length: 33 }, (_, day) => day).filter(day => {
+      const [from, to] = [[month, day].map(part => String(part).padStart(2, '0')).join('-'), '01-01'];
+      return accepts({ dates: { from, to } }) && accepts({ dates: { from: to, to: from } });
+    });
+    return days.length;
+  });
+  assert.deepEqual(lengths, [0, 31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31, 0]);
+  for (const [time, isOne] of [
+    ['00:01', true],
+    ['23:59', true],
+    ['24:00', false],
+    ['12:60', false],
+    ['1:00', false],
+  ] as const) {
+    assert.equal(accepts({ time: { from: time, to: '12:00' } }), isOne, time);
+    assert.equal(accepts({ time: { from: '12:00', to: time } }), isOne, time);
+  }
+  const { when } = parseOutfitScheduleRule({
+    outfit: 'cape',
+    when: { time: { from: '09:30', to: '09:45' } },
+  });
+  assert.deepEqual(
+    ['09:29', '09:30', '09:44', '09:45'].map(time =>
+      matchesOutfitScheduleWhen(when, at(`2026-03-11T${time}`)),
+    ),
+    [false, true, true, false],
+  );
+});
+
 const cape = { id: 'cape', displayName: ' Cape ', spritesheetPath: 'outfits/cape.svg' };
 const anyTime = { days: ['sat', 'sun', 'sat'] };
 
@@ -67,6 +105,9 @@ test("a creator's wardrobe is stored trimmed and in week order", () =>
 
 for (const [wardrobe, message] of [
   [[], 'Pet wardrobe must be an object.'],
+  [{ outfits: [] }, 'Pet wardrobe must list between 1 and 16 outfits.'],
+  [{ outfits: [{ ...cape, id: 'default' }] }, 'Pet wardrobe outfit id is invalid.'],
+  [{ outfits: [{ ...cape, id: 'Cape' }] }, 'Pet wardrobe outfit id is invalid.'],
   [{ outfits: Array(17).fill(cape) }, 'Pet wardrobe must list between 1 and 16 outfits.'],
   [{ outfits: [{ ...cape, id: 'auto' }] }, 'Pet wardrobe outfit id is invalid.'],
   [{ outfits: [{ ...cape, displayName: ' ' }] }, 'Pet wardrobe outfit displayName is invalid: cape'],

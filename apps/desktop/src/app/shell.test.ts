@@ -7,6 +7,7 @@ import { createLogger } from '../log';
 import type { MenuItem } from '../platform';
 import { createFakePlatform, type FakeDesktop } from '../platform/testing';
 import { until } from '../testing';
+import { areReleasesPublished, releasesPageUrl } from './addresses';
 import { type AppStateStore, createAppState } from './index';
 import type { Services } from './services';
 import { createShell, type Shell } from './shell';
@@ -29,10 +30,14 @@ interface TestShell {
   state: AppStateStore;
 }
 
-function createTestShell(services: Services = {}, args: string[] = []): TestShell {
+function createTestShell(
+  services: Services = {},
+  args: string[] = [],
+  variables: NodeJS.ProcessEnv = {},
+): TestShell {
   const { platform, desktop } = createFakePlatform({ userData });
   // No launcher of this machine opens anything.
-  const environment = { PATH: userData };
+  const environment = { PATH: userData, ...variables };
   const log = createLogger({
     userDataPath: userData,
     packaged: true,
@@ -210,6 +215,93 @@ test('a start without a tray opens the Control Center where no pet is seen', asy
   }
 });
 
+for (const [environment, roots, paths, catalogOff, seeds] of [
+  [{}, [], [], false, true],
+  [{ BURROWLY_DISABLE_PLUGIN_CATALOG: '1' }, [], [], true, true],
+  [{ BURROWLY_DEV_PLUGIN_ROOTS: '/a' }, ['/a'], [], true, false],
+  [{ BURROWLY_DEV_PLUGIN_PATHS: '/a/b' }, [], ['/a/b'], true, false],
+] as const)
+  test(`plugins with ${JSON.stringify(environment)} are those that are meant`, async () => {
+    const told: unknown[] = [];
+    const { services } = createEveryService({
+      ...quietAnswers,
+      initializePluginService: ({ catalogOff, seedsOfficialPlugins }: Record<string, unknown>) =>
+        told.push(catalogOff, seedsOfficialPlugins),
+      loadLocalPlugins: async (development: unknown) => told.push(development),
+    });
+    await createTestShell(services, [], environment).shell.startUp();
+    await until(() => told.length === 3);
+    assert.deepEqual(told, [catalogOff, seeds, { roots, paths }]);
+  });
+
+test('a start goes on without what can be had later', async () => {
+  const fail = async () => {
+    throw new Error('no luck');
+  };
+  const { services, calls } = createEveryService({
+    ...quietAnswers,
+    migrateLegacyCodexV2ImportsAtStartup: fail,
+  });
+  const remoteControl = { initializeRemoteControlService() {}, start: fail, stopRemoteControlService() {} };
+  const broken = new Proxy(services, {
+    get: (_, name: keyof Services) => (name === 'remoteControl' ? remoteControl : services[name]),
+  });
+  const { shell, desktop } = createTestShell(broken);
+  await shell.startUp();
+  await until(() => calls.includes('loadLocalPlugins'));
+  assert.deepEqual([calls.includes('showDefaultPet'), desktop.ended()], [true, undefined]);
+});
+
+test('each shortcut does what it is for, and only tells whose it is while somebody chooses new keys', async () => {
+  const done: string[] = [];
+  let isVisible = true;
+  let isExpanded = false;
+  const { services } = createEveryService({
+    ...quietAnswers,
+    toggleTalk: async () => void done.push('talk'),
+    isDefaultPetChatExpanded: () => isExpanded,
+    isDefaultPetChatCompactOpen: () => done.at(-1) === 'chat true',
+    setDefaultPetChatCompactOpen: (open: boolean) => void done.push(`chat ${open}`),
+    isDefaultPetVisible: () => isVisible,
+    hideDefaultPet: () => {
+      isVisible = false;
+    },
+    showDefaultPet: () => {
+      isVisible = true;
+    },
+  });
+  const { shell, desktop, state } = createTestShell(services);
+  state.initializeAppState();
+  const [talk, chat, pet] = ['T', 'C', 'P'].map(key => `CommandOrControl+Alt+${key}`) as [
+    string,
+    string,
+    string,
+  ];
+  state.updatePreferences({ voiceAssistantShortcut: talk, chatShortcut: chat, petToggleShortcut: pet });
+  state.releaseStartupInstallLock();
+  await shell.startUp();
+  done.length = 0;
+  desktop.pressShortcut(talk);
+  for (const open of [true, false]) {
+    desktop.pressShortcut(chat);
+    assert.equal(done.at(-1), `chat ${open}`);
+  }
+  isExpanded = true;
+  desktop.pressShortcut(chat);
+  assert.deepEqual(done, ['talk', 'chat true', 'chat false'], 'an open panel stays');
+  for (const visible of [false, true]) {
+    desktop.pressShortcut(pet);
+    assert.equal(isVisible, visible);
+  }
+  done.length = 0;
+  shell.shortcuts.rest(name => done.push(name));
+  for (const keys of [talk, chat, pet]) desktop.pressShortcut(keys);
+  assert.deepEqual(
+    [done, isVisible],
+    [['voiceAssistantShortcut', 'chatShortcut', 'petToggleShortcut'], true],
+  );
+});
+
 test('a capture session learns that the start in the background failed', async () => {
   let pluginStartup: Promise<void> | undefined;
   const { services } = createEveryService({
@@ -307,6 +399,46 @@ describe('the tray', () => {
       desktop.chooseTray(line);
       await until(() => address.test(desktop.openedExternally().at(-1) ?? ''));
     }
+  });
+
+  test('tells of an update, of a plugin that listens, and of what a hidden pet means', async () => {
+    const done: string[] = [];
+    const now = { phase: 'listening', mayAppear: true, areSealed: false };
+    const { services } = createEveryService({
+      ...quietAnswers,
+      getPluginVoiceOperation: () => now.phase && { phase: now.phase, cancel: () => done.push('cancelled') },
+      mayAnythingAppear: () => now.mayAppear,
+      areLettersSealed: () => now.areSealed,
+    });
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    const lines = (change: Partial<typeof now> = {}) => {
+      Object.assign(now, change);
+      shell.refreshTrayMenu();
+      return labels(desktop.tray().menu);
+    };
+    const usual = lines({ phase: '' }).length;
+    const extra = (change: Partial<typeof now>) => {
+      const all = lines(change);
+      assert.equal(all.length, usual + 1, JSON.stringify(change));
+      return all;
+    };
+    const listening = extra({ phase: 'listening' });
+    const transcribing = extra({ phase: 'transcribing' });
+    const [cancel = ''] = transcribing.filter(line => !listening.includes(line));
+    desktop.chooseTray(cancel);
+    assert.deepEqual(done, ['cancelled']);
+    const hidden = extra({ phase: '', areSealed: true });
+    const clean = extra({ mayAppear: false });
+    assert.notDeepEqual(hidden, clean);
+    mock.method(globalThis, 'fetch', async () =>
+      Response.json({ tag_name: 'v99.0.0', html_url: `${releasesPageUrl}/tag/v99.0.0` }),
+    );
+    await shell.releases.checkForGitHubReleaseUpdate();
+    const [update] = lines({ mayAppear: true, areSealed: false }).filter(line => line.includes('99'));
+    if (!areReleasesPublished) return assert.equal(update, undefined);
+    desktop.chooseTray(update as string);
+    await until(() => desktop.openedExternally().at(-1)?.endsWith('v99.0.0'));
   });
 
   test('pauses and wakes all pets, and says which comes next', async () => {
@@ -438,6 +570,46 @@ describe('links', () => {
     opened.length = 0;
     desktop.openUrl('pet:c');
     assert.deepEqual(opened, ['pet:c']);
+  });
+
+  test('install a pet only where its user agrees, and show it then', async () => {
+    type Options = Parameters<NonNullable<Services['installs']>['createPetInstallLinkHandler']>[0];
+    let handler: Options | undefined;
+    const installed: unknown[][] = [];
+    const { services, calls } = createEveryService({
+      ...quietAnswers,
+      createPetInstallLinkHandler(options: Options) {
+        handler = options;
+        return { handle: async () => {} };
+      },
+      installPetFromZipUrlWithResult: async (...order: unknown[]) => void installed.push(order),
+    });
+    const { shell, desktop } = createTestShell(services);
+    await shell.startUp();
+    const text = { title: 'Install?', message: 'Fern', detail: 'From the catalog' };
+    for (const [answer, agrees] of [
+      ['Install', true],
+      ['Cancel', false],
+      [undefined, false],
+    ] as const) {
+      desktop.answerNext(answer);
+      assert.equal(await handler?.confirmInstall(text), agrees);
+    }
+    await handler?.installFromZipUrl('https://pets.example/fern.zip');
+    const [url, limits] = installed[0] as [string, { maxBytes: number; validateUrl: unknown }];
+    assert.equal(url, 'https://pets.example/fern.zip');
+    assert.ok(limits.maxBytes > 0 && typeof limits.validateUrl === 'function');
+    calls.length = 0;
+    handler?.onInstalled();
+    assert.deepEqual(calls, [
+      'refresh',
+      'syncPinnedPets',
+      'broadcastDashboardRefresh',
+      'openControlCenterWindow',
+    ]);
+    desktop.answerNext('OK');
+    await handler?.showError(text);
+    assert.equal(desktop.messageBoxes().at(-1)?.type, 'error');
   });
 
   test('of a second launch: one, and a team goes first', async () => {

@@ -2,15 +2,18 @@ import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import {
+  defaultPetChatCancelTurn,
+  defaultPetChatCollapse,
   defaultPetChatCompactClose,
   defaultPetChatCompactOpen,
   defaultPetChatEvent,
   defaultPetChatExpand,
   defaultPetChatHasModel,
+  defaultPetChatOpenProviders,
   defaultPetChatSendMessage,
   type PetAssistantConversationSnapshot,
 } from '../../protocol/conversation';
-import { defaultPetChatVoiceEvent } from '../../protocol/talk';
+import { defaultPetChatVoiceEvent, defaultPetChatVoiceRequests } from '../../protocol/talk';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { createDefaultPet, createDefaultPetChat } from '.';
@@ -32,6 +35,7 @@ function setUp(t: TestContext) {
   let hasModel = false;
   let talk = silentTalk.getTalkSnapshot();
   let hearTalk = () => {};
+  const asked: string[] = [];
   const chat = createDefaultPetChat({
     bridge: test.platform.bridge,
     defaultPet: pet,
@@ -47,10 +51,12 @@ function setUp(t: TestContext) {
         for (const listener of listeners) listener();
         return new Promise(() => {});
       },
-      cancelTypedTurn() {},
+      cancelTypedTurn: () => asked.push('cancel'),
     },
     talk: {
-      ...silentTalk,
+      ...(Object.fromEntries(
+        Object.keys(silentTalk).map(name => [name, async () => void asked.push(name)]),
+      ) as unknown as typeof silentTalk),
       getTalkSnapshot: () => talk,
       onTalkEvent(listener) {
         hearTalk = listener;
@@ -58,7 +64,7 @@ function setUp(t: TestContext) {
       },
     },
     hasModel: async () => hasModel,
-    openProviders() {},
+    openProviders: () => asked.push(`providers ${pet.getDefaultPetPanelState()}`),
   });
   chat.installDefaultPetChatIpcHandlers();
   async function openComposer(): Promise<void> {
@@ -70,6 +76,7 @@ function setUp(t: TestContext) {
     ...test,
     pet,
     chat,
+    asked,
     openComposer,
     page,
     talkIs(change: Partial<typeof talk>) {
@@ -109,6 +116,24 @@ test('only the page of the default pet chats', async t => {
   await assert.rejects(desktop.request(page, defaultPetChatSendMessage, 'Hi'), {
     message: 'Chat request came from an unexpected window.',
   });
+});
+
+test('each button of the chat does what it says', async t => {
+  const { openComposer, page, desktop, asked, pet } = setUp(t);
+  await openComposer();
+  for (const [name, message] of Object.entries(defaultPetChatVoiceRequests)) {
+    await desktop.request(page(), message);
+    assert.deepEqual(asked.splice(0), [`${name}Talk`]);
+  }
+  desktop.notify(page(), defaultPetChatCancelTurn);
+  assert.deepEqual(asked.splice(0), ['cancel']);
+  desktop.notify(page(), defaultPetChatExpand);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-chat');
+  desktop.notify(page(), defaultPetChatCollapse);
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+  await openComposer();
+  desktop.notify(page(), defaultPetChatOpenProviders);
+  assert.deepEqual(asked, ['providers collapsed']);
 });
 
 test('a message is answered for once its turn has begun, or refused with the reason', async t => {

@@ -1,7 +1,14 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
+import {
+  bubbleAction,
+  bubbleDismissed,
+  type PetAudioPayload,
+  petContentState,
+  playAudio,
+  stopAudio,
+} from '../../protocol/pet-page';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display } from '../platform';
 import { until } from '../testing';
@@ -22,6 +29,8 @@ function setUp(t: TestContext, stored?: unknown) {
   const opened: string[] = [];
   let farewells = 0;
   let callsHome = 0;
+  let isVisiting = false;
+  const notes: string[] = [];
   const trayMenus: string[] = [];
   /** What the Control Center reads as often as it is told of a change. */
   const launchChoices: boolean[] = [];
@@ -32,6 +41,9 @@ function setUp(t: TestContext, stored?: unknown) {
     openExternalUrl: async url => void opened.push(url),
     hidden: () => void farewells++,
     calledHome: () => void callsHome++,
+    isVisiting: () => isVisiting,
+    showNote: text => void notes.push(text),
+    openProviders: () => void opened.push('providers'),
   });
   t.after(() => pet.close());
   const { desktop, platform, state } = test;
@@ -56,6 +68,10 @@ function setUp(t: TestContext, stored?: unknown) {
     ...test,
     ...{ platform, pet, opened, trayMenus, shown, window, stage, place, opensOnLaunch, renders },
     launchChoices,
+    notes,
+    visit(now: boolean) {
+      isVisiting = now;
+    },
     farewells: () => farewells,
     callsHome: () => callsHome,
   };
@@ -494,4 +510,147 @@ for (const [what, reason] of [
     assert.deepEqual(await going, { moved: false, reason });
     assert.ok(place().x > start.x - 160);
     if (reason !== 'stopped') assert.equal((await pet.applyExternalPetWander()).reason, reason);
+  });
+
+test('whoever hides the pet for the first time reads how it comes back', async t => {
+  const { pet, shown, notes } = setUp(t);
+  for (const paused of [true, false, false]) {
+    pet.showDefaultPet();
+    await shown();
+    pet.setDefaultPetPaused(paused);
+    pet.hideDefaultPet();
+    assert.equal(notes.length, paused ? 0 : 1);
+  }
+});
+
+test('a pet that visits another computer stays there for all but its user', async t => {
+  const { pet, shown, stage, visit } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.hideDefaultPetForVisit();
+  await until(() => !pet.isDefaultPetVisible());
+  visit(true);
+  assert.ok(pet.isDefaultPetElsewhere());
+  assert.deepEqual(pet.applyExternalPetSay('Tests pass', 'thinking'), { shown: false });
+  assert.equal(pet.summonDefaultPet(), undefined);
+  await new Promise(setImmediate);
+  assert.equal(pet.isDefaultPetVisible(), false);
+  assert.ok(pet.mayAnythingAppear(), 'it isn’t hidden');
+  pet.showDefaultPet();
+  await shown();
+  assert.equal(pet.isDefaultPetElsewhere(), false);
+  await until(() => stage().includes('Thinking') && !stage().includes('Tests pass'));
+});
+
+test('a pet to which somebody writes makes no visits', async t => {
+  const { pet, shown } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.setDefaultPetPanelState('compact-chat');
+  pet.hideDefaultPetForVisit();
+  await new Promise(resolve => setTimeout(resolve, 50));
+  assert.deepEqual([pet.isDefaultPetVisible(), pet.getDefaultPetPanelState()], [true, 'compact-chat']);
+});
+
+test('a pet that runs in from another computer tells what it has heard once it is here', async t => {
+  const { pet, stage, place, platform, window } = setUp(t);
+  pet.showDefaultPetForVisit();
+  assert.equal(platform.windows.all().length, 0, 'a hidden one doesn’t come by itself');
+  pet.showDefaultPetForVisit({ x: 1580, y: 300 });
+  const told: string[] = [];
+  pet.tellOnceHome(() => told.push('home'));
+  assert.deepEqual(pet.applyExternalPetSay('Tests pass'), { shown: true });
+  assert.deepEqual([told, window().getBounds().x < 0], [[], true]);
+  await until(() => stage().includes('Tests pass'));
+  assert.deepEqual([told, place().x > 1000], [['home'], true]);
+});
+
+test('a practice that is over makes way for a question, and one that goes on doesn’t', async t => {
+  const { pet, shown } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.openDefaultPetSession();
+  pet.setDefaultPetWork({ reaction: 'waiting' });
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+  pet.setDefaultPetPaused(true);
+  pet.setDefaultPetSessionOver(true);
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+  pet.setDefaultPetPaused(false);
+  pet.setDefaultPetSessionOver(true);
+  assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+});
+
+test('why the model doesn’t answer leads to where it can be mended, and goes when the chat tells it', async t => {
+  const { pet, shown, stage, desktop, window, opened } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.sayToUser('My model is gone', { isOfModel: true, stays: true });
+  await until(() => stage().includes('My model is gone'));
+  const [, token = ''] = /data-dismiss-token="([^"]+)"/.exec(stage()) ?? [];
+  desktop.notify(window().page, bubbleAction, token, 'providers');
+  assert.deepEqual(opened, ['providers']);
+  pet.sayToUser('It is still gone', { stays: true });
+  await until(() => stage().includes('It is still gone'));
+  pet.setDefaultPetPanelState('expanded-chat');
+  pet.setDefaultPetPanelState('collapsed');
+  await until(() => !stage().includes('It is still gone'));
+});
+
+test('people see of which project an agent speaks, and how often they are asked how they are', async t => {
+  const { pet, shown, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.setDefaultPetDueCheckIns(2);
+  await until(() => stage().includes('Check-in, 2 due'));
+  pet.setDefaultPetDueCheckIns(0);
+  await until(() => !stage().includes('Check-in'));
+  pet.applyExternalPetSay('Tests pass', 'success', { project: 'garden' });
+  await until(() => stage().includes('garden'));
+  pet.applyExternalPetReaction('thinking', { project: 'kitchen' });
+  await until(() => stage().includes('kitchen') && !stage().includes('garden'));
+});
+
+test('a pet is found where it was when the program ended', async t => {
+  const { pet, shown, desktop, window, state } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 700, y: 200 });
+  pet.close();
+  assert.deepEqual(state.getDefaultPetPositionState().position, { x: 700, y: 200 });
+  pet.showDefaultPet();
+  assert.deepEqual(pet.getDefaultPetVisitPosition(), { x: 700, y: 200 });
+  pet.resetDefaultPetToInitialPosition();
+  const { x, y } = pet.getDefaultPetBounds()!;
+  assert.deepEqual({ x, y }, { x: 1556, y: 596 });
+});
+
+test('only a pet that is there makes a sound', async t => {
+  const { pet, shown, window, desktop } = setUp(t);
+  const chime = { source: 'named', name: 'chime', volume: 1 } as unknown as PetAudioPayload;
+  assert.equal(pet.playOnDefaultPet(chime), false);
+  pet.stopPlayingOnDefaultPet();
+  pet.showDefaultPet();
+  await shown();
+  assert.equal(pet.playOnDefaultPet(chime), true);
+  assert.equal(desktop.sentTo(window().page, playAudio).length, 1);
+  pet.stopPlayingOnDefaultPet();
+  assert.equal(desktop.sentTo(window().page, stopAudio).length, 1);
+});
+
+for (const move of ['applyExternalPetWander', 'applyExternalPetMoveToHome'] as const)
+  test(`${move} ends with its plugin, and a pet that isn’t there doesn’t move`, async t => {
+    const { pet, shown, desktop, window } = setUp(t);
+    assert.deepEqual(await pet[move](), { moved: false, reason: 'no-window' });
+    pet.showDefaultPet();
+    await shown();
+    desktop.moveWindow(window(), { x: 300, y: 300 });
+    const plugin = new AbortController();
+    const going = pet[move]({ signal: plugin.signal });
+    const stop = window().on('move', () => {
+      stop();
+      plugin.abort();
+    });
+    assert.deepEqual(await going, { moved: false, reason: 'stopped' });
+    pet.hideDefaultPet();
+    assert.equal((await pet[move]()).reason, 'hidden');
   });

@@ -158,6 +158,17 @@ describe('arranging pets', () => {
     assert.deepEqual(activity.perPetActivityCounts, { constructor: 1 });
   });
 
+  test('a pet is thrown as its user has set it', () => {
+    app.state.updatePreferences({ petGravityEnabled: true, petBounciness: 0.9, petFloorFriction: 0.2 });
+    assert.deepEqual(app.state.getPetThrowPhysics(), {
+      gravityEnabled: true,
+      bounciness: 0.9,
+      floorFriction: 0.2,
+    });
+    app.state.setPetGravityEnabled(false);
+    assert.deepEqual([app.state.getPetGravityEnabled(), app.state.getPetBounciness()], [false, 0.9]);
+  });
+
   test('an outfit is chosen and given back to the schedule', () => {
     assert.deepEqual(app.state.setPetWardrobePreference('builtin', { outfit: 'pajamas' }), {
       outfit: 'pajamas',

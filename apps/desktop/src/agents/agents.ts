@@ -154,12 +154,11 @@ export function createAgents(deps: AgentsDeps): Agents {
           : AbortSignal.any([ended.signal, atWork.untilAnswered(agentPid)]);
       },
       findAgentOf,
-      untilSpeakerAnswered: atWork.untilAnswered,
+      atWork,
       nameProjectOf(leaseId) {
         const agentPid = findAgentOf(leaseId);
         return agentPid === undefined ? undefined : atWork.nameProject(agentPid);
       },
-      tellOfAgent: atWork.tell,
       onLeaseAcquired(requestedPetId, { leaseId, fallbackReason }, clientPid, agentPid) {
         if (agentPid) leasesOfAgents.set(agentPid, leaseId);
         if (defaultPet.mayAnythingAppear()) warnPetFallback(requestedPetId, fallbackReason);

@@ -22,7 +22,7 @@ import type { AppStateStore, BurrowlyActivity } from '../../app';
 import type { DefaultPet, PetMedia } from '../../default-pet';
 import { type Log, messageOf } from '../../log';
 import { builtInPet } from '../../pets';
-import type { AgentNews } from '../at-work';
+import type { AgentsAtWork } from '../at-work';
 import { getCurrentDefaultPetWithFallback } from '../leases/effective-default-pet';
 import { createStaleLeaseStatus, type LeaseManager, unknownLease } from '../leases/lease-manager';
 import type { AgentPets, ShowOptions } from '../session-pets/agent-pets';
@@ -70,12 +70,10 @@ export interface LocalIpcRequestHandlerDeps {
   findAgentOf(leaseId: string): number | undefined;
   /** Ends what the session has asked its user. */
   untilAnswered(leaseId: string): AbortSignal;
-  /** The same for an agent without a session. */
-  untilSpeakerAnswered(agentPid: number): AbortSignal;
+  /** For what hooks tell, and for agents without a session. */
+  atWork: Pick<AgentsAtWork, 'tell' | 'untilAnswered' | 'nameProject'>;
   /** The folder in which a session's agent works, where several are about. */
   nameProjectOf(leaseId: string): string | undefined;
-  /** Shows it on the pet that stands for the agent, unless others there are more urgent. */
-  tellOfAgent(news: AgentNews): { shown: boolean; reason?: string };
   /** The lease is that of a session without a pet of its own. */
   onDefaultPetReaction(reaction: Reaction, leaseId?: string): void;
   installs: LocalInstallers;
@@ -189,7 +187,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       const target = findTarget(params.leaseId, agentPid, validateSpeaker(params.speaker));
       log.debug('ipc', 'pet react requested', { requestId, reaction, ...leaseFields(target) });
       const { shown, reason } = agentPid
-        ? deps.tellOfAgent({ agentPid, reaction })
+        ? deps.atWork.tell({ agentPid, reaction })
         : target.leaseId
           ? agentPets.applyAgentPetReaction(target.petId, reaction, ofSession(reaction, target))
           : defaultPet.applyExternalPetReaction(reaction, ofSession(reaction, target));
@@ -236,7 +234,7 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
       });
       const { shown, reason } =
         agentPid && reaction
-          ? deps.tellOfAgent({ agentPid, reaction, message })
+          ? deps.atWork.tell({ agentPid, reaction, message })
           : target.leaseId
             ? agentPets.applyAgentPetSay(target.petId, message, reaction, ofSession(reaction, target))
             : defaultPet.applyExternalPetSay(message, reaction, ofSession(reaction, target));
@@ -295,8 +293,8 @@ export function createLocalIpcRequestHandler(deps: LocalIpcRequestHandlerDeps) {
     const session = `${pid}/${terminal}`;
     return {
       session,
-      speaker: terminal === 0 ? pid : session,
-      ...(reaction === 'waiting' && { signal: deps.untilSpeakerAnswered(pid) }),
+      ...(terminal === 0 ? { speaker: pid, project: deps.atWork.nameProject(pid) } : { speaker: session }),
+      ...(reaction === 'waiting' && { signal: deps.atWork.untilAnswered(pid) }),
     };
   }
 

@@ -489,8 +489,12 @@ test('a pet in the hand stays there while displays come and go', async t => {
   await until(() => place().x === 1678);
 });
 
+const urgent = { text: 'Tea is ready', priority: 'urgent' } as const;
+const nobodyClicks = { onAction() {}, onSubmit() {}, onDismiss() {} };
+
 for (const [what, reason] of [
   ['an agent’s message', 'transient-display'],
+  ['a reminder', 'transient-display'],
   ['a pause', 'paused'],
   ['the end of its plugin', 'stopped'],
 ] as const)
@@ -505,6 +509,7 @@ for (const [what, reason] of [
       stop();
       if (reason === 'stopped') plugin.abort();
       else if (reason === 'paused') pet.setDefaultPetPaused(true);
+      else if (what === 'a reminder') pet.pluginBubbles.show('post', urgent, nobodyClicks);
       else pet.applyExternalPetSay('Tests pass');
     });
     assert.deepEqual(await going, { moved: false, reason });

@@ -287,7 +287,8 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     isAskingUser,
     whyStay() {
       const { display, badge } = content();
-      if (display || answers.current()) return 'transient-display';
+      const isUrgent = shownByPlugins.transient?.bubble.priority === 'urgent';
+      if (display || answers.current() || isUrgent) return 'transient-display';
       return badge ? 'status-active' : undefined;
     },
     handlers: {

@@ -157,6 +157,7 @@ export function start(): void {
   });
   const petOfAgents = createPetOfAgents(defaultPet, () => visits.callDefaultPetToWork());
   const agents = createAgents({
+    askedIn: pinnedPets.leaveFree,
     platform,
     log,
     state,

@@ -52,6 +52,8 @@ export interface AgentsDeps {
   defaultPet: DefaultPet;
   installs: LocalInstallers;
   openExternalUrl(url: string): Promise<void>;
+  /** An agent asks its user something in this terminal. */
+  askedIn?(terminal: Rect): void;
   /** Or what they say waits. */
   isSomebodyThere?(): Promise<boolean>;
   /** Given where the system asks its user before one program may see or raise another's windows. */
@@ -122,7 +124,11 @@ export function createAgents(deps: AgentsDeps): Agents {
         : {
             react: (...shown) => agentPets.applyAgentPetReaction(petId, ...shown),
             say: (...said) => agentPets.applyAgentPetSay(petId, ...said),
-            setWork: (...work) => agentPets.setAgentPetWork(petId, ...work),
+            setWork(work, onDismissed) {
+              agentPets.setAgentPetWork(petId, work, onDismissed);
+              const terminal = confinement.getEffectiveConfinementBounds(petId);
+              if (terminal && work?.reaction === 'waiting') deps.askedIn?.(terminal);
+            },
           },
     isElsewhere: agentPid => findLeaseOfAgent(agentPid)?.isClientElsewhere ?? false,
     listAgents: () => [...leasesOfAgents.keys()],

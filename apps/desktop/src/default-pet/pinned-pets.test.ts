@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { createTestPetWindows } from '../pet-window/testing';
+import type { DesktopWindow } from '../platform';
 import { until } from '../testing';
 import { createPinnedPets, planPinnedPets } from './pinned-pets';
 
@@ -49,6 +50,24 @@ test('pinned pets stand in a row, and are found again where they were left', asy
     [40, 50],
     [932, 456],
   ]);
+});
+
+test('only who was never put anywhere leaves a terminal that asks something, and for good', async t => {
+  const { start, places, platform, desktop, state } = setUp(t, ['fern', 'moss']);
+  const pets = start();
+  pets.syncPinnedPets();
+  const [fern, moss] = platform.windows.all() as [DesktopWindow, DesktopWindow];
+  await until(() => fern.isVisible() && moss.isVisible());
+  const put = () => Object.keys(state.getAppStateSnapshot().preferences.pinnedPetPositions ?? {});
+  desktop.moveWindow(moss, { x: 700 });
+  await until(() => put().includes('moss'));
+  pets.leaveFree({ x: 640, y: 300, width: 800, height: 600 });
+  // Its body begins 98 px from the window's edge, and is 144 wide.
+  await until(() => fern.getBounds().x + 98 + 144 <= 640);
+  const stands = places();
+  pets.leaveFree({ x: 640, y: 300, width: 800, height: 600 });
+  pets.close();
+  assert.deepEqual([stands[1], put()], [[700, 456], ['moss']]);
 });
 
 test('a pet that becomes the default pet gives its own window up until another one is', t => {

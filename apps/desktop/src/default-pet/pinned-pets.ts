@@ -7,7 +7,7 @@ import type { Log } from '../log';
 import { type Motion, samePoint } from '../motion';
 import type { PetWindows } from '../pet-window';
 import { builtInPet } from '../pets';
-import type { DesktopWindow } from '../platform';
+import type { DesktopWindow, Point, Rect } from '../platform';
 
 const savePositionAfterMs = 150;
 
@@ -16,6 +16,8 @@ export interface PinnedPets extends PetOwner {
   /** Opens and closes windows until they match the pins. */
   syncPinnedPets(): void;
   getPinnedPetWindowIds(): string[];
+  /** Somebody is asked something there. Who came by itself, and was never put anywhere, goes and stands beside it. */
+  leaveFree(frame: Rect): void;
   /** The user has had enough of this one. */
   unpinPinnedPet(petId: string): void;
 }
@@ -30,6 +32,8 @@ export interface PinnedPetDeps {
 
 interface PinnedPet {
   window: DesktopWindow;
+  /** By itself. None once somebody has put it elsewhere. */
+  cameTo?: Point | undefined;
   /** Runs while a move still waits to be saved. */
   saveTimer?: NodeJS.Timeout | undefined;
 }
@@ -82,7 +86,7 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       onCloseRequested: () => unpinPinnedPet(petId),
     });
     motion.keepPlace(window, position, handleOf(petId));
-    const pet: PinnedPet = { window };
+    const pet: PinnedPet = { window, cameTo: remembered ? undefined : position };
     pets.set(petId, pet);
     window.on('move', () => {
       clearTimeout(pet.saveTimer);
@@ -112,7 +116,10 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
   function savePosition(petId: string, pet: PinnedPet): void {
     pet.saveTimer = undefined;
     try {
-      state.recordPinnedPetPosition(petId, motion.restingPlaceOf(pet.window));
+      const place = motion.restingPlaceOf(pet.window);
+      if (pet.cameTo && samePoint(place, pet.cameTo)) return;
+      pet.cameTo = undefined;
+      state.recordPinnedPetPosition(petId, place);
     } catch (error) {
       log.error('pet.pinned', 'position not saved', error, { petId });
     }
@@ -169,6 +176,14 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
       }
       // The shape for their clicks depends on the display's scale.
       if (reason === 'display-metrics-changed') refresh();
+    },
+    leaveFree(frame) {
+      for (const pet of pets.values()) {
+        const place = pet.cameTo && company.findRoomBeside(frame, pet.window);
+        if (!place) continue;
+        pet.cameTo = place;
+        motion.engine.motionSend(pet.window, place);
+      }
     },
     unpinPinnedPet,
     close() {

@@ -17,6 +17,8 @@ import type { Screens } from './screens';
 export interface Company {
   /** The free place nearest to the wanted one, in a terminal's frame or on the screen. `own` is the window that shall stand there. */
   findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point;
+  /** A free place for a pet that stands before this, so that it doesn't any more. None where that's all the screen. */
+  findRoomBeside(frame: Rect, window: DesktopWindow): Point | undefined;
   /** A pet has come back to its own place. Whoever would hide most of it, or be hidden, steps aside. */
   makeWayFor(window: DesktopWindow): void;
   /**
@@ -51,7 +53,12 @@ export function createCompany(deps: CompanyDeps): Company {
   /** Where pets stand before others for want of room. They step aside as soon as there is some. */
   const crowded = new WeakMap<DesktopWindow, Point>();
 
-  function findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point | undefined {
+  function findRoom(
+    wanted: Point,
+    terminal?: Rect,
+    own?: DesktopWindow,
+    isAllowed = (_place: Point) => true,
+  ): Point | undefined {
     const area = terminal ?? screens.displayAt(wanted).workArea;
     const body = petBody(petScale());
     const keepInside = (place: Point) =>
@@ -65,7 +72,7 @@ export function createCompany(deps: CompanyDeps): Company {
         others.every(({ x, y }) => Math.abs(x - place.x) >= pet.width || Math.abs(y - place.y) >= pet.height);
       const highest = deps.haveWeight() ? 0 : area.height;
       for (const place of placesAround(wanted, pet, area, keepInside, highest))
-        if (isFree(place)) return place;
+        if (isFree(place) && isAllowed(place)) return place;
     }
     return undefined;
   }
@@ -87,6 +94,13 @@ export function createCompany(deps: CompanyDeps): Company {
 
   return {
     findRoom: (wanted, terminal, own) => findRoom(wanted, terminal, own) ?? wanted,
+    findRoomBeside(frame, window) {
+      const body = petBody(petScale());
+      const isBeside = ({ x, y }: Point) =>
+        areaOf(overlap({ ...body, x: x + body.x, y: y + body.y }, frame)) === 0;
+      const stands = placeOf(window);
+      return isBusy(window) || isBeside(stands) ? undefined : findRoom(stands, undefined, window, isBeside);
+    },
     makeWayFor(window) {
       const body = petBody(petScale());
       const place = { ...body, ...placeOf(window) };

@@ -1,7 +1,8 @@
 /** What strangers, paired agents and the user get from the door for other machines. */
 import assert from 'node:assert/strict';
+import { EventEmitter } from 'node:events';
 import { chmodSync, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { connect, createServer } from 'node:net';
+import { connect, createServer, Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { test } from 'node:test';
@@ -99,6 +100,27 @@ test('whoever comes when all places are taken is sent away without a word', asyn
   assert.equal(await send('hello\n'), '');
   for (const guest of guests) guest.destroy();
   await until(() => send('hello\n', '127.0.0.2'));
+});
+
+test('whoever comes from the internet is sent away, also where a router lets them through', async t => {
+  const { send } = await startPaired(t);
+  t.mock.method(Server.prototype, 'emit', function (this: Server, event: string, guest?: Socket) {
+    if (event === 'connection') Object.defineProperty(guest, 'remoteAddress', { value: '::ffff:8.8.8.8' });
+    return EventEmitter.prototype.emit.call(this, event, guest);
+  });
+  assert.equal(await send('hello\n'), '');
+});
+
+test('as it comes, the door holds 64 at a time, and none of them for more than 10 s', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { port, send } = await startPaired(t);
+  const guests = Array.from({ length: 64 }, () => open(port));
+  await Promise.all(guests.map(guest => new Promise(resolve => guest.once('connect', resolve))));
+  assert.equal(await send('hello\n'), '');
+  t.mock.timers.tick(9000);
+  assert.equal(await send('hello\n'), '');
+  t.mock.timers.tick(1000);
+  await until(() => send('hello\n'));
 });
 
 const never = 2 ** 31 - 1;
@@ -201,6 +223,28 @@ test('a program that starts before its network listens once it can', async t => 
   assert.equal(later.listClients()[0]?.id, clientId);
   other.close();
   await until(() => later.getConfiguration().listening);
+  await later.start();
+  assert.equal(later.getConfiguration().listening, true, 'to start twice changes nothing');
+});
+
+test('a place that is taken is looked at every five seconds, and no more once the program ends', async t => {
+  const { start, port, service } = await startPaired(t);
+  await service.stop();
+  const other = createServer().listen(port, address).unref();
+  await new Promise(resolve => other.once('listening', resolve));
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const later = start();
+  await assert.rejects(later.start());
+  await new Promise(resolve => other.close(resolve));
+  const isListeningAfter = async (ms: number) => {
+    t.mock.timers.tick(ms);
+    for (let turns = 0; turns < 100; turns++) await new Promise(setImmediate);
+    return later.getConfiguration().listening;
+  };
+  assert.equal(await isListeningAfter(4900), false);
+  assert.equal(await isListeningAfter(100), true);
+  await later.stop();
+  assert.equal(await isListeningAfter(60_000), false);
 });
 
 for (const [what, stored] of [

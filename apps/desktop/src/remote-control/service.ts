@@ -1,6 +1,12 @@
 /** The door that the user has opened, kept open, and what those who come through it are answered. */
 import { isDeepStrictEqual } from 'node:util';
-import type { Reaction, RemoteResponse, RemoteScope, RemoteStatusSnapshot } from '@burrowly/client/protocol';
+import type {
+  Reaction,
+  RemoteMethod,
+  RemoteResponse,
+  RemoteScope,
+  RemoteStatusSnapshot,
+} from '@burrowly/client/protocol';
 import type { RemoteControlConfig, RemoteControlStatus } from '../../protocol/remote-control';
 import { inTurn } from '../files';
 import { type Log, messageOf } from '../log';
@@ -38,6 +44,13 @@ export interface RemoteControlServiceOptions {
   limits?: Partial<Limits>;
   retryMs?: number;
 }
+
+/** Everybody who was paired may let the pet react, also to their own words. */
+const scopeOf: Record<RemoteMethod, RemoteScope> = {
+  status: 'status',
+  'pet.react': 'react',
+  'pet.say': 'say',
+};
 
 export function createRemoteControlService(options: RemoteControlServiceOptions): RemoteControlService {
   const { statePath, log, getStatusSnapshot, defaultPet, retryMs = 5000 } = options;
@@ -148,25 +161,19 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
   }
 
   function answer({ method, params }: RemoteControlRequest, scopes: readonly RemoteScope[]): object {
-    const need = (scope: RemoteScope) => {
-      if (!scopes.includes(scope)) throw new RemoteProtocolError('forbidden');
-    };
+    if (!scopes.includes(scopeOf[method])) throw new RemoteProtocolError('forbidden');
     switch (method) {
       case 'status': {
-        need('status');
         validateRemoteStatusParams(params);
         return getStatusSnapshot();
       }
       case 'pet.react': {
-        need('react');
         const { reaction } = validateRemoteReactParams(params);
         const { shown } = defaultPet.applyExternalPetReaction(reaction);
         return { shown, reaction };
       }
       case 'pet.say': {
-        need('say');
         const { message, reaction } = validateRemoteSayParams(params);
-        if (reaction) need('react');
         const { shown } = defaultPet.applyExternalPetSay(message, reaction);
         return { shown, ...(reaction && { reaction }) };
       }

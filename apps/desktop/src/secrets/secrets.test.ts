@@ -5,7 +5,7 @@ import { type TestContext, test } from 'node:test';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
 import { createFakePlatform } from '../platform/testing';
-import { createSecretsStore } from '.';
+import { createSecretsStore, secretsUnavailable } from '.';
 
 function createRig(t: TestContext, stored?: string) {
   const userDataPath = newFolder('plugin-secrets');
@@ -94,4 +94,27 @@ test('an owner who fills its room leaves the others theirs', async t => {
     ['swordfish', 'tuna'],
   );
   assert.deepEqual([await later.get('greedy', '0'), await later.has('greedy', 'more')], ['small', false]);
+});
+
+test('a secret that could not be saved is saved when it is set again', async t => {
+  const { secrets, open, userDataPath } = createRig(t);
+  await secrets.set('ada', 'token', 'tuna');
+  rmSync(userDataPath, { recursive: true });
+  writeFileSync(userDataPath, 'in the way');
+  await assert.rejects(secrets.set('ada', 'token', 'eel'));
+  rmSync(userDataPath);
+  mkdirSync(userDataPath);
+  await secrets.set('ada', 'token', 'eel');
+  assert.equal(await open().get('ada', 'token'), 'eel');
+});
+
+test('while the desktop keeps its secrets locked, they are there, and neither told nor replaced', async t => {
+  const { secrets, desktop } = createRig(t);
+  await secrets.set('ada', 'token', 'tuna');
+  desktop.setSecretsAvailable(false);
+  assert.deepEqual([await secrets.isOpen(), await secrets.unlock()], [false, false]);
+  assert.deepEqual([await secrets.get('ada', 'token'), await secrets.has('ada', 'token')], [undefined, true]);
+  await assert.rejects(secrets.set('ada', 'token', 'eel'), { message: secretsUnavailable });
+  desktop.setSecretsAvailable(true);
+  assert.deepEqual([await secrets.isOpen(), await secrets.get('ada', 'token')], [true, 'tuna']);
 });

@@ -8,6 +8,7 @@ import { t as say } from '../i18n';
 import { petFiles, readFiles, writeFiles } from '../installs/testing';
 import { answerErrands, drinkByScript, writePlugin } from '../plugins/testing';
 import { until } from '../testing';
+import { createExchange } from './api/exchange';
 import { createTestTeams, type TestOrganization, writeOrganization } from './testing';
 
 mock.method(console, 'log', () => {});
@@ -133,7 +134,102 @@ test('an invitation lasts by the service’s clock', async t => {
   assert.equal((await enroll(t)).snapshot.enrolled, true);
 });
 
+test('an invitation that has expired, or that somebody else has accepted, is not accepted', async t => {
+  const { teams } = await createTestTeams(t, server);
+  for (const [changes, failure] of [
+    [{ expiresAt: new Date(Date.now() - 120_000).toISOString() }, /window has expired/],
+    [{ status: 'completed', displayName: 'Another' }, /no longer available/],
+  ] as const) {
+    server.interfere = async ({ route }, answer) => {
+      const { content, ...reply } = await answer();
+      return { ...reply, content: { ...content, ...(route.endsWith('/preview') && changes) } };
+    };
+    teams.handleDeepLink(server.invite());
+    await assert.rejects(teams.submitEnrollment('Lab'), failure);
+  }
+  assert.ok(!asked().some(route => route.endsWith('/complete')));
+  assert.equal((await teams.getSnapshot()).enrolled, false);
+});
+
+test('whoever declines while their computer is joining belongs to nobody', async t => {
+  const { teams } = await createTestTeams(t, server);
+  teams.handleDeepLink(server.invite());
+  let release = () => {};
+  server.interfere = async ({ route }, answer) => {
+    if (route.endsWith('/complete')) await new Promise<void>(resolve => (release = resolve));
+    return answer();
+  };
+  const joining = assert.rejects(teams.submitEnrollment('Lab'), /cancelled/);
+  await until(() => server.requests.some(({ route }) => route.endsWith('/complete')));
+  await assert.rejects(teams.submitEnrollment('Lab'), /already in progress/);
+  const { enrolled, pendingEnrollment } = await teams.leave();
+  release();
+  await joining;
+  assert.deepEqual([enrolled, pendingEnrollment], [false, false]);
+  assert.deepEqual(
+    [teams.membership.getOrganization(), (await teams.getSnapshot()).enrolled],
+    [undefined, false],
+  );
+});
+
+for (const [address, packaged, failure] of [
+  ['http://teams.example', true, /must use HTTPS/],
+  ['https://me@teams.example', false, /must be an origin/],
+  ['https://teams.example/v2', false, /must be an origin/],
+  ['https://teams.example/#x', false, /must be an origin/],
+  ['teams.example', false, /URL is invalid/],
+] as const)
+  test(`${packaged ? 'an installed program' : 'nobody'} asks no service at ${address}`, async t => {
+    t.mock.method(globalThis, 'fetch', () => assert.fail('It was asked.'));
+    const ask = createExchange({ environment: { BURROWLY_TEAMS_API_URL: address }, packaged });
+    await assert.rejects(
+      ask('/v1/device', { credential: 'open sesame' }, () => {}),
+      failure,
+    );
+  });
+
 // Keeping up
+
+test('the service is asked again after a quarter of an hour or so, until its organization is left', async t => {
+  const { userDataPath } = await enroll(t);
+  const { teams } = await createTestTeams(t, server, userDataPath);
+  const looks = () => asked().filter(route => route.endsWith('team-pack')).length;
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  await teams.start();
+  await teams.syncNow();
+  looks();
+  t.mock.timers.tick(11 * 60_000);
+  await teams.getSnapshot();
+  assert.equal(looks(), 0);
+  t.mock.timers.tick(8 * 60_000);
+  await until(() => server.requests.length > 0);
+  await teams.leave();
+  looks();
+  t.mock.timers.tick(60 * 60_000);
+  await teams.stop();
+  assert.equal(looks(), 0);
+});
+
+test('whoever leaves while things are on their way gets none of them', async t => {
+  const { teams, userDataPath } = await enroll(t);
+  publish({ pets: { fern: 'Fern' }, plugins: { tea: {} }, terms: { tea: { policy: 'required' } } });
+  let release = () => {};
+  server.interfere = async ({ route }, answer) => {
+    if (route.startsWith('GET /v1/device/artifacts')) await new Promise<void>(resolve => (release = resolve));
+    return answer();
+  };
+  const syncing = teams.syncNow();
+  await until(() => server.requests.some(({ route }) => route.startsWith('GET /v1/device/artifacts')));
+  const left = await teams.leave();
+  release();
+  await syncing;
+  for (const { enrolled, teamPets, teamPlugins, lastError } of [left, await teams.getSnapshot()])
+    assert.deepEqual([enrolled, teamPets, teamPlugins, lastError], [false, [], [], undefined]);
+  assert.deepEqual(
+    readdirSync(userDataPath).filter(name => /^team-|credential/.test(name)),
+    [],
+  );
+});
 
 test('the service sends nobody elsewhere', async t => {
   const { teams } = await enroll(t);
@@ -374,6 +470,25 @@ test('whoever leaves keeps what is their own, and everything while nobody can be
   assert.equal((await enroll(t, program)).snapshot.installationId, installationId);
   server.interfere = () => ({ status: 204 });
   assert.equal((await teams.leave()).enrolled, false);
+});
+
+test('what can’t be removed when its organization is left is removed at the next start', async t => {
+  publish({ pets: { fern: 'Fern', moss: 'Moss' }, plugins: { tea: {} } });
+  const { teams, installs, userDataPath } = await enroll(t);
+  const { mock } = t.mock.method(installs, 'removeTeamPet', async () => {
+    throw new Error('It is in use.');
+  });
+  await assert.rejects(teams.leave(), /in use/);
+  const { enrolled, teamPets, teamPlugins } = await teams.getSnapshot();
+  assert.deepEqual([enrolled, teamPets.length, teamPlugins], [true, 2, []]);
+  await teams.stop();
+  mock.restore();
+  server.interfere = () => refuse(500, 'busy');
+  const later = await createTestTeams(t, server, userDataPath);
+  await later.teams.start();
+  await later.teams.stop();
+  const { enrolled: stillIn, teamPets: left } = await later.teams.getSnapshot();
+  assert.deepEqual([stillIn, left], [false, []]);
 });
 
 test('a damaged state takes what the organization brought along, an unreadable one nothing', async t => {

@@ -20,7 +20,14 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ProviderConfigurationSaveInput, ProviderProfile } from '../../protocol/providers';
 import { until } from '../testing';
-import { assertCredential, createProviders, ProviderError, providerCodeOf } from '.';
+import {
+  assertCredential,
+  createProviders,
+  ProviderError,
+  type ProviderOperationSnapshot,
+  type ProviderOperations,
+  providerCodeOf,
+} from '.';
 import { createSecretsInMemory } from './testing';
 
 type Received = { path: string | undefined; headers: IncomingMessage['headers']; body: string };
@@ -169,7 +176,7 @@ for (const [adapter, path, field] of [
 
 test('another server gets nothing that was stored for the old one', async t => {
   const [old, other] = [await startVendor(t, saying('Hi')), await startVendor(t, saying('Hi'))];
-  const { profiles, ai, tests } = start(t);
+  const { profiles, ai, tests, secrets } = start(t);
   const headers = [
     { name: 'X-Team', value: 'tide' },
     { name: 'X-Plan', value: 'small' },
@@ -199,6 +206,129 @@ test('another server gets nothing that was stored for the old one', async t => {
   assert.deepEqual(heard(other), ['Bearer k2', undefined, 'large']);
   await profiles.save(moveTo(old.origin));
   assert.equal(await profiles.hasCredential('mine'), false);
+
+  await profiles.save(saveOf(profileAt(old.origin, { id: 'second', headers }), 'k3'));
+  await profiles.update('second', { baseUrl: other.origin });
+  await ai.complete(question);
+  assert.deepEqual(heard(other), [undefined, undefined, undefined]);
+  assert.ok(![...secrets.stored.values()].includes('k3'));
+});
+
+test('a model that is deleted takes its key and its role along, and nothing of the others', async t => {
+  const { profiles, settings, secrets, ai } = start(t);
+  await profiles.save(saveOf(profileAt('https://example.org'), 'k1'));
+  await profiles.save(saveOf(profileAt('https://example.org', { id: 'other' }), 'k2'));
+  await profiles.create(profileAt('https://example.org', { id: 'sharer', secretRef: 'profile:other' }));
+  const left = () => [settings.current().selections.text, ...secrets.stored.values()];
+  for (const choose of [
+    () => profiles.select('tts', 'mine'),
+    () => profiles.select('text', 'nobody'),
+    () => profiles.create(profileAt('https://example.org', { label: 'Twin' })),
+  ])
+    await assert.rejects(choose(), /does not support tts|was not found|already in use/);
+  assert.deepEqual(left(), ['other', 'k1', 'k2']);
+  assert.equal(settings.current().profiles.mine?.label, 'Mine');
+  await profiles.delete('mine');
+  assert.deepEqual(left(), ['other', 'k2']);
+  await assert.rejects(profiles.deleteCredential('other'), /"sharer" still references it/);
+  await profiles.delete('other');
+  assert.deepEqual(left(), [null, 'k2']);
+  assert.equal(await ai.available(), false);
+  await profiles.select('text', 'sharer');
+  assert.equal(await ai.available(), true);
+  await profiles.delete('sharer');
+  assert.deepEqual(left(), [null]);
+});
+
+test('plugins neither listen nor make up speech until their user allows it, and quiet hours change one by one', async t => {
+  const { profiles, settings } = start(t);
+  const gates = async () => (await profiles.getSnapshot()).gates;
+  const first = {
+    allowPluginAudio: true,
+    allowDynamicSpeech: false,
+    allowPluginVoice: true,
+    allowMicrophone: false,
+    quietHours: { enabled: false, start: '22:00', end: '08:00' },
+  };
+  assert.deepEqual(await gates(), first);
+  for (const odd of [7, { allowMicrophone: 'yes' }, { quietHours: 7 }, { quietHours: { start: '24:00' } }])
+    await assert.rejects(profiles.updateGates(odd), /^Error: Provider (gate|quiet)/);
+  await profiles.updateGates({ quietHours: { enabled: true, start: '00:00' } });
+  await profiles.updateGates({ allowPluginVoice: false, quietHours: { end: '12:00' } });
+  const quietHours = { enabled: true, start: '00:00', end: '12:00' };
+  assert.deepEqual(await gates(), { ...first, allowPluginVoice: false, quietHours });
+  for (const [hour, isQuiet] of [
+    [3, true],
+    [15, false],
+  ] as const) {
+    t.mock.timers.enable({ apis: ['Date'], now: new Date(2026, 5, 1, hour) });
+    assert.equal(settings.isInQuietHours(), isQuiet);
+    t.mock.timers.reset();
+  }
+});
+
+const tools = [{ name: 'brew', description: 'Makes tea', inputSchema: { type: 'object' } }];
+const { name, description, inputSchema } = tools[0] as (typeof tools)[0];
+for (const [adapter, body, reply] of [
+  [
+    'openai-compatible-text',
+    {
+      messages: [{ role: 'system', content: 'Be kind.' }, ...question.messages],
+      tools: [{ type: 'function', function: { name, description, parameters: inputSchema } }],
+    },
+    { choices: [{ message: { tool_calls: [{ id: 'a', function: { name, arguments: '{"cups":2}' } }] } }] },
+  ],
+  [
+    'anthropic-text',
+    { ...question, system: 'Be kind.', tools: [{ name, description, input_schema: inputSchema }] },
+    { content: [{ type: 'tool_use', id: 'a', name, input: { cups: 2 } }] },
+  ],
+] as const)
+  test(`a plugin’s whole question reaches ${adapter}, and the call of its tool comes back`, async t => {
+    const vendor = await startVendor(t, inJson(reply));
+    const { profiles, ai } = start(t);
+    await profiles.save(saveOf(profileAt(vendor.origin, { adapter }), 'k1'));
+    const asked = { ...question, system: 'Be kind.', tools, maxTokens: 50, temperature: 0.5 };
+    assert.deepEqual(await ai.complete(asked), { text: '', toolCalls: [{ name, input: { cups: 2 } }] });
+    const sent = { model: 'tiny', max_tokens: 50, temperature: 0.5, ...body };
+    assert.deepEqual(JSON.parse(vendor.received[0]?.body ?? ''), sent);
+  });
+
+for (const [what, act] of [
+  ['an answer', ({ json }, mine, signal) => json(mine, '/', {}, { signal })],
+  ['a stream', ({ stream }, mine, signal) => stream(mine, '/', {}, () => {}, signal)],
+  ['a transcript', ({ transcribe }, mine, signal) => transcribe(mine, Buffer.from('x'), 'audio/ogg', signal)],
+  ['a voice', ({ synthesize }, mine, signal) => synthesize(mine, 'Hello', {}, signal)],
+  ['a call', ({ negotiateRealtime }, mine, signal) => negotiateRealtime(mine, 'v=0\r\n', {}, signal)],
+] as [
+  string,
+  (all: ProviderOperations, mine: ProviderOperationSnapshot, signal: AbortSignal) => Promise<unknown>,
+][])
+  test(`whoever no longer wants ${what} hangs up`, async t => {
+    let isOpen = false;
+    const vendor = await startVendor(t, response => {
+      isOpen = true;
+      response.on('close', () => (isOpen = false));
+    });
+    const adapter = { 'a transcript': 'openai-compatible-transcription', 'a voice': 'elevenlabs-tts' }[what];
+    const profile = { ...profileAt(vendor.origin), ...(adapter && { adapter }) } as ProviderProfile;
+    const control = new AbortController();
+    let ended: unknown;
+    act(start(t).operations, { role: 'text', profile }, control.signal).catch(error => (ended = error));
+    await until(() => isOpen);
+    control.abort();
+    await until(() => ended && !isOpen);
+    assert.equal(providerCodeOf(ended), 'provider.cancelled');
+  });
+
+test('an answer beyond any use is given up', async t => {
+  const vendor = await startVendor(t, saying('x'.repeat(3 * 1024 * 1024)));
+  const { profiles, ai } = start(t);
+  await profiles.save(saveOf(profileAt(vendor.origin)));
+  await assert.rejects(ai.complete(question), error => {
+    assert.equal(providerCodeOf(error), 'provider.response.too_large');
+    return true;
+  });
 });
 
 test('a vendor that wants a key isn’t ready without one, however it is reached', async t => {
@@ -464,6 +594,27 @@ test('a newer test takes the place of one that is never answered', async t => {
   assert.match(vendor.received[0]?.body ?? '', /Reply with the single word connected\./);
   assert.deepEqual((await profiles.getSnapshot()).profiles, []);
 });
+
+for (const [more, answer, expected, path] of [
+  [
+    { adapter: 'elevenlabs-tts', voice: 'nova' },
+    bytes,
+    { kind: 'tts', bytes: Buffer.from('Hi'), mimeType: 'audio/mpeg' },
+    '/text-to-speech/nova',
+  ],
+  [
+    { adapter: 'openai-realtime', realtimeModel: 'talks' },
+    inJson({}),
+    { kind: 'realtime' },
+    '/realtime/sessions',
+  ],
+] as const)
+  test(`${more.adapter} is tried as it will be used`, async t => {
+    const vendor = await startVendor(t, answer);
+    const input = { ...saveOf(profileAt(vendor.origin, more), 'k1'), activatedRoles: [] };
+    assert.deepEqual(await start(t).tests.run(input), expected);
+    assert.equal(vendor.received[0]?.path, path);
+  });
 
 test('what the page sees holds no key and no header', async t => {
   const { profiles } = start(t);

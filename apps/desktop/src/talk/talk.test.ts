@@ -190,9 +190,44 @@ for (const [how, pause] of [
     await assert.rejects(goOn(), /Something else is listening/);
     assert.equal(room.told.at(-1), how);
     lease.release();
+    t.mock.timers.tick(29_000);
+    await goOn();
+    await room.comesTo(listening);
+    // Longer than whoever doesn't come back is waited for.
+    t.mock.timers.tick(5000);
+    await new Promise(setImmediate);
+    assert.equal(room.told.at(-1), listening);
+    await pause(room);
+    await room.comesTo(how);
     t.mock.timers.tick(30_000);
     await room.comesTo('ended');
   });
+
+test('a pet whose model fails says what to do, and leaves microphone and chat to others', async t => {
+  const says = Promise.reject(new ProviderError('No', 'provider.request.failed', 401));
+  says.catch(() => {});
+  const { toggleTalk, comesTo, getTalkSnapshot, staying, sound, voice, assistant } = await setUp(t, { says });
+  await toggleTalk();
+  await comesTo(listening);
+  await toggleTalk();
+  await comesTo('ended');
+  const { error } = getTalkSnapshot();
+  assert.equal(error?.scope, 'assistant');
+  assert.deepEqual(staying, [error?.message]);
+  assert.match(error?.message ?? '', /key/);
+  assert.deepEqual(sound.said(), []);
+  voice.shared.microphone.acquire('listen').release();
+  assert.equal(assistant.modalities.acquire('typed')(), undefined);
+});
+
+test('nobody talks with a pet whose program ends', async t => {
+  const { toggleTalk, startTalk, stopTalkHost, comesTo, sound, getTalkSnapshot } = await setUp(t);
+  await startTalk();
+  await comesTo(listening);
+  await stopTalkHost();
+  assert.deepEqual([getTalkSnapshot().status, sound.microphones()], ['ended', []]);
+  await assert.rejects(toggleTalk(), /has stopped/);
+});
 
 for (const [when, models] of [
   [listening, {}],

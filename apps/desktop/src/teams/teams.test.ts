@@ -231,6 +231,41 @@ test('whoever leaves while things are on their way gets none of them', async t =
   );
 });
 
+test('a silent service is given up after a quarter of a minute', async t => {
+  const { teams } = await enroll(t);
+  server.interfere = () => new Promise(() => {});
+  asked();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  let failure: unknown;
+  const syncing = teams.syncNow().catch(error => (failure = error));
+  await until(() => server.requests.length > 0);
+  t.mock.timers.tick(14_999);
+  await teams.membership.loadCredential();
+  assert.equal(failure, undefined);
+  t.mock.timers.tick(1);
+  await syncing;
+  assert.match(String(failure), /timed out/);
+});
+
+test('a pet that is no longer wanted leaves the plugin of the same name', async t => {
+  const plugins = { fern: {} };
+  publish({ pets: { fern: 'Fern' }, plugins });
+  const { teams } = await enroll(t);
+  publish({ plugins });
+  const { teamPets, teamPlugins } = await teams.syncNow();
+  assert.deepEqual([teamPets, teamPlugins.map(({ id }) => id)], [[], ['fern']]);
+});
+
+test('a plugin whose settings it doesn’t know itself isn’t brought in, and leaves nothing behind', async t => {
+  publish({
+    plugins: { tea: { configSchema: { cups: { type: 'number' } } } },
+    terms: { tea: { config: { cups: 'two' } } },
+  });
+  const { snapshot, userDataPath } = await enroll(t);
+  assert.deepEqual([snapshot.lastError, snapshot.teamPlugins], ['stage_failed', []]);
+  assert.deepEqual(readFiles(join(userDataPath, 'team-plugins')), {});
+});
+
 test('the service sends nobody elsewhere', async t => {
   const { teams } = await enroll(t);
   const location = `${server.origin}/elsewhere`;
@@ -415,6 +450,19 @@ test('a keyring that is still locked is looked at again every minute', async t =
   await until(() => server.requests.some(({ route }) => route.endsWith('/deployment')));
   await teams.stop();
   assert.equal((await teams.getSnapshot()).lastError, undefined);
+});
+
+test('only who belongs to an organization is asked for the password of their keyring', async t => {
+  const program = await createTestTeams(t, server);
+  const unlock = t.mock.method(program.platform.secrets, 'unlock');
+  await program.teams.unlock();
+  assert.equal(unlock.mock.callCount(), 0);
+  const { teams } = await enroll(t, program);
+  const before = unlock.mock.callCount();
+  await teams.unlock();
+  assert.equal(unlock.mock.callCount(), before + 1);
+  const device = teams.membership.getOrganization();
+  assert.deepEqual([device?.id, device?.name, typeof device?.deviceId], ['acme', 'Acme', 'string']);
 });
 
 test('whoever has lost their credential hears what to do, and can leave', async t => {

@@ -84,6 +84,8 @@ test('the shared pet goes back to whom it was with when the server ended', () =>
   assert.equal(office.register('a', undefined, clock.now).currentHost, 'a');
   assert.equal(office.register('b', undefined, clock.now).currentHost, 'b');
   assert.equal(report('a').currentHost, 'b');
+  office.setPreferredHost('a');
+  assert.equal(office.currentHost(), 'a');
 });
 
 test('an owner that comes back finds its pet where it was, and one without a pet takes it away', () => {

@@ -248,9 +248,10 @@ test('a silent service is given up after a quarter of a minute', async t => {
 });
 
 test('a pet that is no longer wanted leaves the plugin of the same name', async t => {
-  const plugins = { fern: {} };
+  const plugins = { 'fern-plugin': { id: 'fern' } };
   publish({ pets: { fern: 'Fern' }, plugins });
-  const { teams } = await enroll(t);
+  const { teams, snapshot } = await enroll(t);
+  assert.equal(snapshot.teamPets.length, 1);
   publish({ plugins });
   const { teamPets, teamPlugins } = await teams.syncNow();
   assert.deepEqual([teamPets, teamPlugins.map(({ id }) => id)], [[], ['fern']]);

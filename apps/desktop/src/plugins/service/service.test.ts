@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { pluginSdkCall } from '../../../protocol/plugin-sdk';
@@ -454,6 +454,59 @@ test('plugins follow what another computer with the same home does with them', a
   const before = there.changes();
   t.mock.timers.tick(5000);
   await until(() => pages().length === 0 && there.changes() > before);
+});
+
+test('a list of plugins that can’t be read yet is waited for, and plugins run once it can', async t => {
+  const first = createTestPlugins(t);
+  await first.plugins.startPluginService();
+  await first.pick(writePlugin(place(), drinkWater), 'Load plugin');
+  first.plugins.stopPluginService();
+  const list = join(first.userDataPath, 'burrowly-plugin-state.json');
+  renameSync(list, `${list}.kept`);
+  mkdirSync(list);
+
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { plugins, shown } = createTestPlugins(t, first.userDataPath);
+  await plugins.startPluginService();
+  const { trouble, plugins: known } = await plugins.getSnapshot();
+  assert.deepEqual([trouble, known, installedIn(first)], ['outOfReach', [], ['drink.water']]);
+  rmdirSync(list);
+  renameSync(`${list}.kept`, list);
+  t.mock.timers.tick(5000);
+  await until(() => plugins.countPlugins());
+  assert.deepEqual(plugins.countPlugins(), { installed: 1, enabled: 1, broken: 0 });
+  assert.equal((await plugins.getSnapshot()).trouble, undefined);
+  await until(() => {
+    t.mock.timers.tick(300_000);
+    return shown.includes('Drink!');
+  });
+});
+
+test('what a plugin has planned for a time that the machine sleeps through happens when it wakes', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop, platform } = program;
+  await plugins.startPluginService();
+  await program.pick(
+    writePlugin(place(), { ...drinkByScript, permissions: ['schedule'] }, { 'main.js': '' }),
+    'Load plugin',
+  );
+  const called: string[] = [];
+  answerErrands(desktop, (name, args) => {
+    called.push(`${name} ${args}`);
+    return {};
+  });
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'], now: new Date(2027, 0, 4, 9) });
+  const { page } = platform.windows.all().at(-1)!;
+  const token = String(desktop.optionsOf(platform.windows.all().at(-1)!).page.argument);
+  const inAnHour = new Date(Date.now() + 3_600_000).toISOString();
+  await desktop.request(page, pluginSdkCall(token), 'schedule.at', ['tea', inAnHour, 'cb-1'], false);
+  t.mock.timers.setTime(Date.now() + 7_200_000);
+  await settle();
+  assert.deepEqual(called, []);
+  desktop.emitSession('resume');
+  t.mock.timers.tick(1000);
+  await until(() => called.length > 0);
+  assert.match(called.join(), /cb-1/);
 });
 
 // Settings

@@ -209,3 +209,48 @@ test('a plugin’s pets come back from a lost screen side by side', async t => {
     { x: 1534, y: 300 },
   ]);
 });
+
+test('a plugin hides the user’s pet and shows it again, but not on a clean screen', async t => {
+  const { pets, start, defaultPet } = await setUp(t);
+  const told: (boolean | undefined)[] = [];
+  pets.onChange(([users]) => told.push(users?.visible));
+  await pets.hide('default');
+  await pets.show('default');
+  await until(() => told.length === 2);
+  await pets.setAnimation('default', start('one'), { kind: 'reaction', reaction: 'waving' });
+  assert.equal((await pets.getState('default')).currentAnimation, 'waving');
+  defaultPet.hideDefaultPet();
+  defaultPet.setDefaultPetPaused(true);
+  await pets.show('default');
+  assert.equal(defaultPet.isDefaultPetVisible(), false);
+  assert.deepEqual(told, [false, true]);
+});
+
+test('a plugin’s pet strolls near, goes home, and tells how time passes until it is gone', async t => {
+  const { pets, owner, start, places, platform, desktop } = await setUp(t);
+  const [plugin, other] = [start('one'), start('two')];
+  const position = { x: 800, y: 500 };
+  const pet = await pets.spawn(plugin, { petId: 'fern', position }, nothing);
+  await pets.wander(pet, plugin, { distance: 1000, durationMs: 100 });
+  const [, { x, y } = position] = places();
+  assert.equal(Math.round(Math.hypot(x - position.x, y - position.y) / 10), 16);
+  await pets.moveToHome(pet, plugin);
+  assert.deepEqual(places()[1], { ...corner, x: corner.x - 144 });
+
+  const { page } = platform.windows.all()[1] as DesktopWindow;
+  const stage = () => desktop.sentTo(page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+  await pets.setStatusReaction(pet, other, 'working');
+  await until(() => stage().includes('Working'));
+  other.stop();
+  await until(() => !stage().includes('Working'));
+
+  t.mock.timers.enable({ apis: ['setInterval'] });
+  let ticks = 0;
+  pets.onTick(pet, () => ticks++);
+  t.mock.timers.tick(300);
+  await pets.hide(pet);
+  t.mock.timers.tick(300);
+  assert.equal(ticks, 3);
+  owner.close();
+  assert.equal(places().length, 1);
+});

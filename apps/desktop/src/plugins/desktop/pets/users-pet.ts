@@ -34,7 +34,13 @@ export function createUsersPet(deps: UsersPetDeps, changed: () => void): Address
     show() {
       if (defaultPet.isDefaultPetElsewhere() || !defaultPet.mayAnythingAppear()) return;
       defaultPet.showDefaultPet();
-      changed();
+      const window = defaultPet.getDefaultPetWindow();
+      if (!window || window.isVisible()) return changed();
+      // It needs a moment to appear.
+      const stop = window.on('show', () => {
+        stop();
+        changed();
+      });
     },
     hide() {
       defaultPet.hideDefaultPet();

@@ -36,12 +36,14 @@ async function setUp(t: TestContext) {
 
   let letters: { letter: Letter; end(reason: DeliveryEnd): void }[] = [];
   const agent = { speak: (_: unknown) => {} };
+  const couriers = { areIll: false };
   const reminders = createReminders({
     ...rig,
     defaultPet: pet,
     nameOf: id => id,
     delivery: {
       async register(_plugin, letter, ended) {
+        if (couriers.areIll) throw new Error('No courier could be drawn.');
         const sent = {
           letter,
           end(reason: DeliveryEnd) {
@@ -81,7 +83,7 @@ async function setUp(t: TestContext) {
     }
   }
   return {
-    ...{ ...rig, pet, agent, reminders, rings, confirmed, remind, pass },
+    ...{ ...rig, pet, agent, couriers, reminders, rings, confirmed, remind, pass },
     said: () => bubble?.words,
     written: () => letters.map(({ letter }) => [letter.title, letter.detail].join(', ')),
     /** What people do with whatever they see of it. */
@@ -277,4 +279,18 @@ test('the end of its plugin takes everything along', async t => {
   reminders.withdraw('post');
   await pass(300);
   assert.deepEqual([said(), written(), confirmed], [undefined, [], []]);
+});
+
+test('words for which no courier could be found are sent a minute later', async t => {
+  const { couriers, remind, pass, written, click, confirmed } = await setUp(t);
+  couriers.areIll = true;
+  remind('School', 0, { as: 'letter' });
+  await pass(5);
+  couriers.areIll = false;
+  await pass(50);
+  assert.deepEqual(written(), []);
+  await pass(15);
+  assert.equal(written().length, 1);
+  await click();
+  assert.deepEqual(confirmed, ['School']);
 });

@@ -94,3 +94,12 @@ test('of many toasts, the latest stay for who is away', async () => {
     ['54', '55', '56', '57', '58', '59'],
   );
 });
+
+test('whoever wants a clean screen is rid of toasts at once', async () => {
+  const { platform } = createFakePlatform();
+  const screen = createTestScreen();
+  await createToasts(platform, nobodySpeaks, screen)({ text: 'Hi' });
+  assert.equal(platform.windows.all().length, 1);
+  screen.letAppear(false);
+  assert.deepEqual(platform.windows.all(), []);
+});

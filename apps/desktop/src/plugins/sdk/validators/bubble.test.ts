@@ -84,6 +84,45 @@ for (const [spec, wanted] of [
     else assert.deepEqual(validate(), { priority: 'normal', ...wanted });
   });
 
+const { context: interactive } = startTestPlugin({ permissions: ['pet:interact'], manifest: {} });
+const action = { id: 'go', label: 'Go', style: 'default', dismissesBubble: true };
+const field = { id: 'cups', type: 'number' };
+const option = { value: 'g', label: 'Green' };
+for (const [members, wanted] of [
+  [{ actions: [{ id: 'go', label: 'Go' }] }, { actions: [action] }],
+  [
+    { actions: [{ id: 'go', label: 'Go', icon: 'bell', style: 'danger', dismissesBubble: false }] },
+    { actions: [{ ...action, iconName: 'bell', style: 'danger', dismissesBubble: false }] },
+  ],
+  [{ actions: [] }, 'Bubble actions must be 1-4 entries.'],
+  [{ actions: [action, action] }, 'Invalid bubble action id.'],
+  [{ actions: [{ id: 'go', label: ' ' }] }, 'Invalid bubble action label.'],
+  [{ input: { ...field, default: 3, options: [option] } }, { input: { ...field, default: 3 } }],
+  [
+    { input: { ...field, type: 'select', options: [option] } },
+    { input: { ...field, type: 'select', options: [option] } },
+  ],
+  [{ input: { ...field, type: 'select' } }, 'Bubble select inputs need 1-8 options.'],
+  [{ input: { ...field, type: 'file' } }, 'Invalid bubble input type.'],
+  [
+    { accent: 'green', dismissOn: ['click', 'timeout'] },
+    { accent: 'green', dismissOn: ['click', 'timeout'] },
+  ],
+  [{ dismissOn: ['never'] }, 'Invalid bubble dismissOn entry.'],
+  [{ pin: true }, 'Plugin permission is not approved: pet:pin'],
+  [{ dynamic: true }, 'Plugin permission is not approved: pet:speak:dynamic'],
+] as [object, string | PluginBubbleDescriptor][])
+  test(`bubble with ${JSON.stringify(members)}`, () => {
+    const validate = () => validateBubbleSpec(interactive, { text: 'Tea?', ...members });
+    if (typeof wanted === 'string') assert.throws(validate, { message: wanted });
+    else assert.deepEqual(validate(), { priority: 'normal', text: 'Tea?', ...wanted });
+  });
+
+test('no plugin says what a model has written while its user doesn’t want that', () => {
+  const { context } = startTestPlugin({ permissions: ['pet:speak:dynamic'] });
+  assert.throws(() => validateBubbleSpec(context, { text: 'Hi', dynamic: true }), /disabled in settings/);
+});
+
 test('a patch may hold what its bubble has already', () => {
   const hud = { items: [{ icon: 'heart', value: '70' }] };
   assert.deepEqual(validateBubbleSpec(context, { hud }, true), {

@@ -84,9 +84,11 @@ function setUp(t: TestContext, { tellsPictures = true, program: does = 'exec sle
     for (let turn = 0; turn < 2; turn++) await new Promise(setImmediate);
     let heard = Buffer.alloc(0);
     const server = createServer();
-    const socket = await new Promise<Socket>(resolve => {
-      server.once('connection', resolve).listen(start.socketPath, () => t.mock.timers.tick(50));
-    });
+    let connected: Socket | undefined;
+    server.once('connection', socket => (connected = socket));
+    server.listen(start.socketPath, () => t.mock.timers.tick(50));
+    await until(() => connected);
+    const socket = connected as unknown as Socket;
     socket.on('data', chunk => {
       heard = Buffer.concat([heard, chunk]);
     });

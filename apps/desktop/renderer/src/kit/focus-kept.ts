@@ -100,8 +100,8 @@ function leadFocus(): void {
     if (place.element.isConnected && running > 0) return;
     if (place.around.some(near => lead(harmlessIn(near)) || leadToRow(near))) return;
   }
-  // A button has led to another screen. From its tab, the next key leads into it.
-  lead([...document.querySelectorAll('[aria-current="page"]')]);
+  // A button has led to another screen, or a dialog lay above it from the start: what people come for, or else its tab.
+  lead([...document.querySelectorAll('[data-first], [aria-current="page"]')].reverse());
 }
 
 /** Whoever presses "Move down" once more than there are places shall not delete by it. */

@@ -68,6 +68,7 @@ export function Invitation({ snapshot, teams }: { snapshot: TeamsSnapshot; teams
             <input
               // biome-ignore lint/a11y/noAutofocus: it is the one thing to fill in here.
               autoFocus
+              data-first
               id="team-device-name"
               className="text-field"
               maxLength={longestName}

@@ -72,6 +72,7 @@ export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; 
                     <Button
                       variant="secondary"
                       size="compact"
+                      ariaLabel={`${t('plugins.inspector.close')}: ${title}`}
                       disabled={isBusy}
                       onClick={() => setOpenedId('')}
                     >

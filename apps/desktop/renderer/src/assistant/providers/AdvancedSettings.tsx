@@ -92,12 +92,12 @@ export function AdvancedSettings(props: {
                 {t('settings.providers.modal.advanced.addHeader')}
               </Button>
             </header>
-            {headers.map(header => (
+            {headers.map((header, at) => (
               <div key={header.key} className="header-row">
                 <input
                   className="text-field code-field"
                   spellCheck={false}
-                  aria-label={t('settings.providers.modal.advanced.headerName')}
+                  aria-label={`${t('settings.providers.modal.advanced.headerName')} ${at + 1}`}
                   placeholder={t('settings.providers.modal.advanced.headerName')}
                   value={header.name}
                   onChange={event => changeHeader({ ...header, name: event.target.value })}
@@ -105,7 +105,7 @@ export function AdvancedSettings(props: {
                 <input
                   className="text-field code-field"
                   spellCheck={false}
-                  aria-label={t('settings.providers.modal.advanced.headerValue')}
+                  aria-label={`${t('settings.providers.modal.advanced.headerValue')}: ${header.name}`}
                   placeholder={t(
                     header.storedName && props.keepsValues
                       ? 'settings.providers.modal.advanced.headerKeep'

@@ -105,10 +105,10 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.revoke': '無効にする',
   'settings.remote.clients.confirmRotateTitle': 'トークンを更新しますか？',
   'settings.remote.clients.confirmRotateBody':
-    "'{name}' のトークンを更新すると、いまのトークンはすぐに使えなくなります。新しいトークンは一度だけ表示されます。",
+    '「{name}」のトークンを更新すると、いまのトークンはすぐに使えなくなります。新しいトークンは一度だけ表示されます。',
   'settings.remote.clients.confirmRevokeTitle': 'クライアントを無効にしますか？',
   'settings.remote.clients.confirmRevokeBody':
-    "'{name}' を無効にすると、このクライアントからの操作はすぐに、すべて拒否されます。",
+    '「{name}」を無効にすると、このクライアントからの操作はすぐに、すべて拒否されます。',
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': '最後の活動: {time}',
   'settings.remote.clients.neverActive': 'なし',

@@ -97,9 +97,9 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.revoke': '撤销',
   'settings.remote.clients.confirmRotateTitle': '更换配对 Token？',
   'settings.remote.clients.confirmRotateBody':
-    "更换后，'{name}' 现在的 Token 立刻失效。新 Token 只会给你看一次。",
+    '更换后，“{name}”现在的 Token 立刻失效。新 Token 只会给你看一次。',
   'settings.remote.clients.confirmRevokeTitle': '撤销客户端的访问权限？',
-  'settings.remote.clients.confirmRevokeBody': "撤销后，'{name}' 的远程请求会立刻被全部拦下。",
+  'settings.remote.clients.confirmRevokeBody': '撤销后，“{name}”的远程请求会立刻被全部拦下。',
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': '最近活动：{time}',
   'settings.remote.clients.neverActive': '从未',

@@ -97,9 +97,9 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.revoke': '撤銷',
   'settings.remote.clients.confirmRotateTitle': '要更換配對 Token 嗎？',
   'settings.remote.clients.confirmRotateBody':
-    "更換後，'{name}' 目前的 Token 會馬上失效。新的 Token 只會顯示一次。",
+    '更換後，「{name}」目前的 Token 會馬上失效。新的 Token 只會顯示一次。',
   'settings.remote.clients.confirmRevokeTitle': '要撤銷用戶端的存取權嗎？',
-  'settings.remote.clients.confirmRevokeBody': "撤銷後，'{name}' 之後的遠端請求會馬上被擋下。",
+  'settings.remote.clients.confirmRevokeBody': '撤銷後，「{name}」之後的遠端請求會馬上被擋下。',
   'settings.remote.clients.idLabel': 'ID: {id}',
   'settings.remote.clients.lastActive': '最近活動：{time}',
   'settings.remote.clients.neverActive': '從來沒有',

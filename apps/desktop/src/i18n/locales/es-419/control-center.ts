@@ -32,13 +32,14 @@ export const controlCenter: Record<keyof typeof english, string> = {
   'route.integrations.title': 'Integraciones',
   'route.integrations.description': 'Conecta tus mascotas con Claude Code, VS Code, Cursor y más.',
   'route.teams.title': 'Teams',
-  'route.teams.description': 'Administra tu lugar en la organización, las mascotas del equipo y sus plugins.',
+  'route.teams.description':
+    'Administra tu lugar en la organización, las mascotas del equipo y sus complementos.',
   'teams.empty.marketing.kicker': 'Organizaciones y equipos',
   'teams.empty.marketing.title': 'Tu equipo. Tus mascotas. Tu servidor.',
   'teams.empty.marketing.description':
-    'Ten un servidor de Burrowly solo para tu empresa. Dale a tu equipo sus propias mascotas, reparte plugins internos y deja que las mascotas lleven lo importante: revisiones de código, reuniones diarias, cumpleaños, vacaciones aprobadas y anuncios.',
+    'Ten un servidor de Burrowly solo para tu empresa. Dale a tu equipo sus propias mascotas, reparte complementos internos y deja que las mascotas lleven lo importante: revisiones de código, reuniones diarias, cumpleaños, vacaciones aprobadas y anuncios.',
   'teams.empty.marketing.privateFleet': 'Mascotas solo del equipo',
-  'teams.empty.marketing.internalPlugins': 'Plugins internos',
+  'teams.empty.marketing.internalPlugins': 'Complementos internos',
   'teams.empty.marketing.isolatedWorkspaces': 'Espacios separados',
   'teams.empty.marketing.explore': 'Conocer las organizaciones',
 

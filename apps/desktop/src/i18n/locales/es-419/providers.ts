@@ -219,7 +219,7 @@ export const providers: Record<keyof typeof english, string> = {
   'providers.newServer':
     'Este es otro servidor. Lo guardado para el anterior no se envía ahí: escribe de nuevo la clave y los valores de tus propios encabezados.',
   'providers.whatGoes':
-    'Este modelo recibe lo que le dices a tu mascota y sus últimas conversaciones, incluso las de antes de elegirlo. También recibe tu hora local, la personalidad de la mascota y lo que averiguan los plugins.',
+    'Este modelo recibe lo que le dices a tu mascota y sus últimas conversaciones, incluso las de antes de elegirlo. También recibe tu hora local, la personalidad de la mascota y lo que averiguan los complementos.',
   'providers.openingMicrophone': 'Abriendo el micrófono…',
   'providers.testing': 'Preguntándole al modelo…',
   'providers.voiceHeard': 'La voz funciona.',

@@ -30,9 +30,9 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.general.launchAtLogin.unsupported': 'No funciona en este sistema.',
   'settings.general.petScale.title': 'Tamaño de la mascota',
   'settings.general.petScale.description': 'El tamaño de la mascota principal en el escritorio.',
-  'settings.general.hudScale.title': 'Tamaño del HUD de plugins',
+  'settings.general.hudScale.title': 'Tamaño del HUD de complementos',
   'settings.general.hudScale.description':
-    'El tamaño del panel que los plugins muestran debajo de la mascota.',
+    'El tamaño del panel que los complementos muestran debajo de la mascota.',
   'settings.general.idleCursorGaze.title': 'Seguir el cursor con la mirada',
   'settings.general.idleCursorGaze.description': 'Cuando descansan, las mascotas V2 miran hacia el cursor.',
   'settings.appearance.title': 'Apariencia',
@@ -181,7 +181,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.showOnLaunch':
     'Si está desactivado, Burrowly espera en la bandeja y tu mascota aparece cuando la llames.',
   'settings.online':
-    'En cada inicio, Burrowly pregunta a GitHub si hay una versión nueva. Las mascotas y los plugins nuevos vendrán de su catálogo cuando esté en línea.',
+    'En cada inicio, Burrowly pregunta a GitHub si hay una versión nueva. Las mascotas y los complementos nuevos vendrán de su catálogo cuando esté en línea.',
   'settings.notKept':
     'Burrowly no pudo leer su configuración guardada y empezó de cero. Lo que cambies ahora se perderá cuando se cierre. Revisa quién puede leer el archivo burrowly-state.json y abre Burrowly de nuevo.',
 };

@@ -9,14 +9,14 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.done.discarded': 'Invitación rechazada. Para continuar, abre un enlace de invitación nuevo.',
   'teams.done.synced': 'El paquete del equipo está sincronizado.',
   'teams.done.approved': 'Permisos concedidos a {name}.',
-  'teams.done.approvedActive': 'Permisos concedidos a {name}. El plugin ya está activo.',
-  'teams.done.enabled': 'Plugin {name} activado.',
-  'teams.done.disabled': 'Plugin {name} desactivado.',
+  'teams.done.approvedActive': 'Permisos concedidos a {name}. El complemento ya está activo.',
+  'teams.done.enabled': 'Complemento {name} activado.',
+  'teams.done.disabled': 'Complemento {name} desactivado.',
   'teams.done.left': 'Saliste de la organización.',
 
   'teams.issue.permission.title': 'Hay permisos por aprobar',
   'teams.issue.permission.text':
-    'Uno o más plugins del equipo esperan tu aprobación. Revisa abajo los permisos que piden y apruébalos para activarlos en esta computadora.',
+    'Uno o más complementos del equipo esperan tu aprobación. Revisa abajo los permisos que piden y apruébalos para activarlos en esta computadora.',
   'teams.issue.secureStorage.title': 'Almacenamiento seguro no disponible',
   'teams.issue.secureStorage.text':
     'Para identificarse ante Teams, esta computadora necesita el almacenamiento seguro del sistema (un llavero o Secret Service), que ahora no está disponible.',
@@ -25,10 +25,10 @@ export const teams: Record<keyof typeof english, string> = {
     'No se pudo descargar o verificar el último paquete del equipo. Revisa tu conexión de red e inténtalo de nuevo.',
   'teams.issue.apply.title': 'Falló la activación',
   'teams.issue.apply.text':
-    'No se pudieron activar las mascotas o los plugins del equipo en esta computadora. Tal vez lo impide un archivo existente o un ID que ya está en uso.',
+    'No se pudieron activar las mascotas o los complementos del equipo en esta computadora. Tal vez lo impide un archivo existente o un ID que ya está en uso.',
   'teams.issue.remove.title': 'Falló la eliminación',
   'teams.issue.remove.text':
-    'No se pudieron quitar del todo las mascotas o los plugins que el equipo retiró.',
+    'No se pudieron quitar del todo las mascotas o los complementos que el equipo retiró.',
   'teams.issue.sync.title': 'Falló la sincronización',
   'teams.issue.sync.text':
     'No se pudo contactar al servidor de Teams para conocer lo último de la organización.',
@@ -54,12 +54,12 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.join.step2.title': '2. Abre el enlace',
   'teams.join.step2.text': 'Haz clic en el enlace ({link}) en esta computadora.',
   'teams.join.step3.title': '3. Y listo',
-  'teams.join.step3.text': 'Las mascotas y los plugins de tu organización llegan aquí solos.',
+  'teams.join.step3.text': 'Las mascotas y los complementos de tu organización llegan aquí solos.',
   'teams.join.waiting': 'Esperando un enlace de invitación...',
   'teams.join.refresh': 'Actualizar',
   'teams.join.isolation.title': 'Lo tuyo sigue siendo tuyo',
   'teams.join.isolation.text':
-    'Tus mascotas del catálogo público, las de Codex y tus plugins de desarrollo viven aparte. Unirte a una organización nunca reemplaza, cambia ni borra nada tuyo.',
+    'Tus mascotas del catálogo público, las de Codex y tus complementos de desarrollo viven aparte. Unirte a una organización nunca reemplaza, cambia ni borra nada tuyo.',
 
   'teams.invitation.eyebrow': 'Invitación recibida',
   'teams.invitation.title': 'Únete al equipo',
@@ -77,7 +77,7 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.name': 'Nombre de esta computadora',
   'teams.invitation.nameExample': 'p. ej., Laptop del trabajo, Devbox o MacBook Pro',
   'teams.invitation.note':
-    'Esto conecta tu computadora al catálogo privado de tu equipo. Tus mascotas y plugins personales quedan totalmente aparte.',
+    'Esto conecta tu computadora al catálogo privado de tu equipo. Tus mascotas y complementos personales quedan totalmente aparte.',
   'teams.invitation.accept': 'Aceptar y unirme',
   'teams.invitation.accepting': 'Inscribiendo...',
   'teams.invitation.discard': 'Rechazar invitación',
@@ -94,21 +94,21 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.summary.lastSync': 'Última sincronización',
   'teams.summary.never': 'Nunca',
   'teams.summary.assets': 'Del equipo',
-  'teams.summary.assetCounts': 'Mascotas: {pets} · Plugins: {plugins}',
-  'teams.approvals.one': '1 plugin del equipo espera tus permisos',
-  'teams.approvals.many': '{count} plugins del equipo esperan tus permisos',
+  'teams.summary.assetCounts': 'Mascotas: {pets} · Complementos: {plugins}',
+  'teams.approvals.one': '1 complemento del equipo espera tus permisos',
+  'teams.approvals.many': '{count} complementos del equipo esperan tus permisos',
   'teams.approvals.text':
-    'Tu organización preparó plugins para tu equipo. Pero en Burrowly, una organización nunca puede conceder permisos en tu computadora. Revisa abajo lo que pide cada uno y apruébalo para activarlo.',
+    'Tu organización preparó complementos para tu equipo. Pero en Burrowly, una organización nunca puede conceder permisos en tu computadora. Revisa abajo lo que pide cada uno y apruébalo para activarlo.',
 
   'teams.pets.title': 'Mascotas del equipo',
   'teams.pets.description': 'Compañeros elegidos por tu empresa, que llegaron con el paquete del equipo.',
   'teams.pets.none': 'El paquete de tu organización no trae mascotas por ahora.',
   'teams.managed': 'Del equipo',
-  'teams.managedNote': 'Tu organización administra este plugin. Lo encuentras en “Teams”.',
+  'teams.managedNote': 'Tu organización administra este complemento. Lo encuentras en “Teams”.',
 
-  'teams.plugins.title': 'Plugins del equipo',
+  'teams.plugins.title': 'Complementos del equipo',
   'teams.plugins.description': 'Herramientas de trabajo que tu organización entrega y configura.',
-  'teams.plugins.none': 'El paquete de tu organización no trae plugins por ahora.',
+  'teams.plugins.none': 'El paquete de tu organización no trae complementos por ahora.',
   'teams.plugins.awaiting': 'Por aprobar: {count}',
   'teams.plugin.required': 'Obligatorio',
   'teams.plugin.optional': 'Opcional',
@@ -128,9 +128,9 @@ export const teams: Record<keyof typeof english, string> = {
 
   'teams.approval.title': 'Falta tu aprobación.',
   'teams.approval.required':
-    'Tu organización exige este plugin, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en esta computadora para que pueda funcionar.',
+    'Tu organización exige este complemento, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en esta computadora para que pueda funcionar.',
   'teams.approval.offered':
-    'Tu organización ofrece este plugin, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en esta computadora para que pueda funcionar.',
+    'Tu organización ofrece este complemento, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en esta computadora para que pueda funcionar.',
   'teams.approval.permissions': 'Lo que pide ({count})',
   'teams.approval.noPermissions': 'No pide ningún permiso.',
   'teams.approval.sensitive': 'Delicado',
@@ -142,13 +142,13 @@ export const teams: Record<keyof typeof english, string> = {
 
   'teams.isolation.title': 'Lo tuyo sigue siendo tuyo',
   'teams.isolation.text':
-    'Tus mascotas del catálogo, las de Codex y tus plugins locales siguen intactos en esta computadora. La organización solo sincroniza lo que es del equipo.',
+    'Tus mascotas del catálogo, las de Codex y tus complementos locales siguen intactos en esta computadora. La organización solo sincroniza lo que es del equipo.',
 
   'teams.leave.title': '¿Salir de la organización?',
   'teams.leave.question': '¿Seguro que quieres desconectar esta computadora de {organization}?',
   'teams.leave.goes':
-    'Todas las mascotas ({pets}) y todos los plugins ({plugins}) del equipo se quitarán por completo de esta computadora.',
-  'teams.leave.stays': 'Tus mascotas del catálogo, las de Codex y tus plugins de desarrollo no cambian.',
+    'Todas las mascotas ({pets}) y todos los complementos ({plugins}) del equipo se quitarán por completo de esta computadora.',
+  'teams.leave.stays': 'Tus mascotas del catálogo, las de Codex y tus complementos de desarrollo no cambian.',
   'teams.leave.return': 'Puedes volver cuando quieras con un enlace de invitación nuevo.',
   'teams.leave.confirm': 'Sí, salir de la organización',
   'teams.leave.leaving': 'Saliendo...',
@@ -176,7 +176,7 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.permission.ui:delivery': 'Entrega tarjetas y paquetes con un mensajero',
   'teams.permission.ui:session': 'Te guía en prácticas con tu mascota',
   'teams.permission.notify': 'Envía notificaciones del sistema',
-  'teams.permission.bus': 'Se comunica con otros plugins',
+  'teams.permission.bus': 'Se comunica con otros complementos',
   'teams.permission.ai': 'Consulta modelos de IA, locales o en línea',
   'teams.permission.secrets': 'Accede a credenciales y secretos cifrados',
   'teams.permission.voice:speak': 'Habla con una voz sintética',

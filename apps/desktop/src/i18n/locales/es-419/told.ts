@@ -102,7 +102,8 @@ export const told: Record<keyof typeof english, string> = {
   'told.shortcut.inUse': 'Ese atajo ya está en uso; el anterior sigue activo.',
   'told.shortcut.notRegistered': 'No se pudo activar ese atajo; el anterior sigue activo.',
   'told.shortcut.rejected': 'El sistema operativo rechazó el atajo.',
-  'told.plugin.config': 'Un ajuste de este plugin no es válido. Revisa los valores y vuelve a intentarlo.',
+  'told.plugin.config':
+    'Un ajuste de este complemento no es válido. Revisa los valores y vuelve a intentarlo.',
   'told.noProgram': 'Ningún programa de este escritorio abre {url}',
   'told.provider.id': 'El ID del perfil necesita de 3 a 64 signos: minúsculas, números, puntos o guiones.',
   'told.provider.idTaken': 'Otro perfil ya tiene este ID.',

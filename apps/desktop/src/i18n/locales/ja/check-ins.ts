@@ -82,7 +82,7 @@ export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.history.noNote': 'メモなし',
   'teams.checkIn.history.loadOlder': '以前のふりかえりを見る',
   'teams.checkIn.history.loadingOlder': '以前のふりかえりを読み込み中...',
-  'teams.checkIn.history.revBadge': 'rev {revision}',
+  'teams.checkIn.history.revBadge': 'リビジョン {revision}',
 
   'teams.checkIn.weekday.0': '日曜日',
   'teams.checkIn.weekday.1': '月曜日',

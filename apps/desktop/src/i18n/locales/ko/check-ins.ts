@@ -81,7 +81,7 @@ export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.history.noNote': '메모 없음',
   'teams.checkIn.history.loadOlder': '이전 돌아보기 보기',
   'teams.checkIn.history.loadingOlder': '이전 돌아보기 불러오는 중...',
-  'teams.checkIn.history.revBadge': 'rev {revision}',
+  'teams.checkIn.history.revBadge': '리비전 {revision}',
 
   'teams.checkIn.weekday.0': '일요일',
   'teams.checkIn.weekday.1': '월요일',

@@ -12,7 +12,7 @@ import type { Teams } from './use-teams';
 
 const steps = ['step1', 'step2', 'step3'] as const;
 
-export function JoinGuide({ teams, onExplore }: { teams: Teams; onExplore(): void }) {
+export function JoinGuide({ teams }: { teams: Teams }) {
   const { t } = useI18n();
   return (
     <>
@@ -27,10 +27,10 @@ export function JoinGuide({ teams, onExplore }: { teams: Teams; onExplore(): voi
           <Pill tone="green">{t('teams.empty.marketing.isolatedWorkspaces')}</Pill>
         </div>
         <div className="team-explore">
-          <Button icon={<ExternalLinkIcon />} iconPosition="right" onClick={onExplore}>
+          <Button icon={<ExternalLinkIcon />} iconPosition="right" onClick={teams.explore}>
             {t('teams.empty.marketing.explore')}
           </Button>
-          <button type="button" className="text-button" onClick={onExplore}>
+          <button type="button" className="text-button" onClick={teams.explore}>
             {organizationsPageUrl.replace('https://', '')}
           </button>
         </div>

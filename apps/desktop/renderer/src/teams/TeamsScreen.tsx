@@ -38,7 +38,7 @@ export function TeamsScreen({ api, isCalled }: { api: ControlCenterApi; isCalled
       ) : pendingEnrollment ? (
         <Invitation snapshot={known.snapshot} teams={teams} />
       ) : (
-        <JoinGuide teams={teams} onExplore={() => void api.openOrganizationsPage()} />
+        <JoinGuide teams={teams} />
       )}
     </div>
   );

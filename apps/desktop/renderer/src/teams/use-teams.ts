@@ -34,6 +34,8 @@ export interface Teams extends Pick<ScreenAction, 'error' | 'success'> {
   approve(plugin: TeamPluginEntry): Promise<boolean>;
   setEnabled(plugin: TeamPluginEntry, enabled: boolean): Promise<boolean>;
   leave(): Promise<boolean>;
+  /** Opens the page that tells of organizations. */
+  explore(): Promise<void>;
   nameOf(plugin: TeamPluginEntry): string;
 }
 
@@ -169,6 +171,10 @@ export function useTeams(api: ControlCenterApi, isCalled: boolean): Teams {
         () => api.setTeamPluginEnabled(plugin.id, enabled),
         () => t(enabled ? 'teams.done.enabled' : 'teams.done.disabled', { name: nameOf(plugin) }),
       ),
+    async explore() {
+      forgetError();
+      await api.openOrganizationsPage().catch(showError);
+    },
     leave: () => perform('leave', leaveOrSayWhy, () => t('teams.done.left')),
     nameOf,
   };

@@ -1,5 +1,5 @@
 /** What dialogs and panels are made of, where they show and change more than settings. */
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
 import { DisclosureChevronIcon } from './icons';
@@ -60,21 +60,29 @@ export const CodeFact = ({ caption, value }: { caption: string; value: string })
 );
 
 /** What few want to see opens at a click. */
-export const Disclosure = (props: {
+export function Disclosure(props: {
   eyebrow?: string;
   title: string;
   /** From the start; later only clicks change it. */
   isOpen?: boolean;
   children: ReactNode;
-}) => (
-  <details className="disclosure" open={props.isOpen}>
-    <summary>
-      <span>
-        {props.eyebrow && <span className="eyebrow">{props.eyebrow}</span>}
-        <b>{props.title}</b>
-      </span>
-      <DisclosureChevronIcon />
-    </summary>
-    {props.children}
-  </details>
-);
+}) {
+  const [isOpen, setOpen] = useState(props.isOpen ?? false);
+  return (
+    <details
+      className="disclosure"
+      open={isOpen}
+      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
+    >
+      {/* biome-ignore lint/a11y/useSemanticElements: the engine tells screen readers neither that it can be pressed nor whether it is open. */}
+      <summary role="button" aria-expanded={isOpen}>
+        <span>
+          {props.eyebrow && <span className="eyebrow">{props.eyebrow}</span>}
+          <b>{props.title}</b>
+        </span>
+        <DisclosureChevronIcon />
+      </summary>
+      {props.children}
+    </details>
+  );
+}

@@ -57,6 +57,7 @@ test('a newer release is found with one request, and its page is opened', async 
 for (const html_url of [
   'https://github.com/other/releases/tag/v9',
   releasesPageUrl.replace('https', 'http'),
+  `${releasesPageUrl.replace('://', '://evil.')}/tag/v9`,
   7,
 ])
   test(`${html_url} is no page of ours`, async () =>

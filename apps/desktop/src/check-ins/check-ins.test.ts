@@ -140,6 +140,22 @@ test('the end of the program waits for no organization', async t => {
   assert.equal((await checkIns.getSnapshot()).lastError, undefined);
 });
 
+test('each answer stands among the earlier ones as soon as it is given', async t => {
+  publish(ask('work'), ask('team'), ask('today'));
+  const program = await startProgram(t);
+  server.interfere = (asked, answer) => (asked.route.includes('/sync') ? refuse(503, 'busy') : answer());
+  const given: (string | undefined)[] = [];
+  for (const id of ['work', 'team', 'today']) {
+    await program.checkIns.submit(answerOf(program));
+    given.unshift(id);
+    const { submissions } = await program.checkIns.getSnapshot();
+    assert.deepEqual(
+      submissions.map(({ scheduleId }) => scheduleId),
+      given,
+    );
+  }
+});
+
 // On its way, an answer neither gets lost nor counts twice
 
 /** Once everything works again. */

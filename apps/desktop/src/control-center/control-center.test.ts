@@ -358,7 +358,13 @@ test('people see which animations they have chosen', async t => {
   const settings = await desktop.request(openPage(), controlCenterRequests.getReactionAnimationSettings);
   assert.deepEqual(settings.overrides, { success: 'waving' });
   assert.equal(settings.waitingAnimationDurationMs, 1010);
-  assert.equal(new Set(settings.waitingAnimationDurationOptions.map(({ label }) => label)).size, 2);
+  assert.deepEqual(
+    settings.waitingAnimationDurationOptions.map(({ value, label }) => [value, label]),
+    [
+      [1010, 'Normal (1010 ms)'],
+      [2200, 'Relaxed (2200 ms)'],
+    ],
+  );
   assert.ok(settings.sprite.states && settings.sprite.frameWidth > 0);
 });
 

@@ -13,8 +13,10 @@ test('a page hears at once of a change, now and then of endless ones, and always
     mock.timers.tick(100);
   }
   assert.ok(told > 10 && told < 25, `${told}`);
-  const before = told;
-  changed();
   mock.timers.tick(10_000);
+  const before = told;
+  for (const _ of ['first', 'last']) changed();
   assert.equal(told, before + 1);
+  mock.timers.tick(10_000);
+  assert.equal(told, before + 2);
 });

@@ -9,6 +9,7 @@ import {
   playAudio,
   stopAudio,
 } from '../../protocol/pet-page';
+import { createTestPetOwner } from '../app/testing';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display } from '../platform';
 import { until } from '../testing';
@@ -20,11 +21,16 @@ const screen = (id: string, x: number): Display => {
 };
 
 function setUp(t: TestContext, stored?: unknown) {
+  /** How it was when the others were made to look anew. */
+  const refreshed: boolean[] = [];
   const test = createTestPetWindows(t, {
     stored,
     displays: [screen('left', 0), screen('right', 1920)],
     mayAppear: () => pet.mayAnythingAppear(),
     arePetsPaused: () => pet.getDefaultPetPaused(),
+    owners: {
+      pinned: createTestPetOwner({ refresh: () => void refreshed.push(pet.getDefaultPetPaused()) }),
+    },
   });
   const opened: string[] = [];
   let farewells = 0;
@@ -68,6 +74,7 @@ function setUp(t: TestContext, stored?: unknown) {
     ...test,
     ...{ platform, pet, opened, trayMenus, shown, window, stage, place, opensOnLaunch, renders },
     launchChoices,
+    refreshed,
     notes,
     visit(now: boolean) {
       isVisiting = now;
@@ -245,6 +252,28 @@ test('a pet that the desktop has put away comes back when it is called', async t
   window().minimize();
   pet.showDefaultPet();
   assert.ok(!window().isMinimized());
+});
+
+test('all pets go to sleep with a pause, and wake up with its end', t => {
+  const { pet, refreshed } = setUp(t);
+  for (const paused of [true, false]) {
+    pet.setDefaultPetPaused(paused);
+    assert.deepEqual(refreshed.splice(0), [paused]);
+  }
+});
+
+test('whoever clicks away how their talk ended has done with it', async t => {
+  const { pet, shown, stage, desktop, window, lines } = setUp(t);
+  const badge = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  pet.showDefaultPet();
+  await shown();
+  pet.applyExternalPetSay('Reading');
+  pet.setDefaultPetVoiceTerminalFeedback('error');
+  await until(() => stage().includes('Reading'));
+  assert.equal(badge(), 'error');
+  const [, token = ''] = /data-dismiss-token="(\d+)"/.exec(stage()) ?? [];
+  desktop.notify(window().page, bubbleDismissed, token);
+  assert.equal(badge(), undefined);
 });
 
 test('the looks of another pet are none of its business', async t => {

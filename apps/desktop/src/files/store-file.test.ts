@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import fs, {
-  copyFileSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -247,16 +246,36 @@ test('what killed programs have left goes, but not what another computer is writ
   assert.equal(readFileSync(path, 'utf8'), '{}');
 });
 
-test('copies don’t fill the folder', () => {
-  const { folder, path, open } = setUp('{"version":2}');
-  copyFileSync(path, `${path}.first`);
+test('copies don’t fill the folder, and the latest ones stay', t => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const { folder, path, open } = setUp();
+  const copies = () =>
+    readdirSync(folder)
+      .filter(name => name.endsWith('.corrupt'))
+      .map(name => JSON.parse(readFileSync(join(folder, name), 'utf8')).turn as number)
+      .sort((one, other) => one - other);
   for (let turn = 0; turn < 15; turn++) {
-    copyFileSync(`${path}.first`, path);
+    writeFileSync(path, JSON.stringify({ version: 2, turn }));
     const file = open();
     const before = file.read() as Notes;
     file.save({ version: 1 }, before);
+    t.mock.timers.tick(1);
+    if (turn === 2) assert.deepEqual(copies(), [0, 1, 2]);
   }
-  assert.ok(readdirSync(folder).length <= 12);
+  assert.deepEqual(copies(), [5, 6, 7, 8, 9, 10, 11, 12, 13, 14]);
+});
+
+test('whatever others write is news, even if it is as long as before', () => {
+  const { path, open } = setUp('{"a":1}');
+  const file = open();
+  file.read();
+  file.readChanges();
+  for (const a of [2, 3, 4]) {
+    writeFileSync(`${path}.new`, JSON.stringify({ a }));
+    renameSync(`${path}.new`, path);
+    assert.deepEqual(file.readChanges(), { a });
+    assert.equal(file.readChanges(), undefined);
+  }
 });
 
 test('a save in the background never undoes a later one, nor what others have written', async () => {

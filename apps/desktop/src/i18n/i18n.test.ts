@@ -82,6 +82,7 @@ describe('what people would take for the program’s own words', () => {
     ['𝐁𝐮𝐫𝐫𝐨𝐰𝐥𝐲', true],
     ['ⒷⓊⓇⓇⓄⓌⓁⓎ', true],
     ['BURROWLY', true],
+    ['Bur\u3164row\u115fly', true],
     ['Burrowiy', true],
     ['Your Burrowly account', true],
     ['Pararnètres…', true],

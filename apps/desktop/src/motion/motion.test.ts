@@ -64,6 +64,7 @@ test('pets have the weight that their user wants, from when they come until they
   };
   assert.deepEqual(lift(), [648, 648]);
   roaming.unregisterRoamingPet('agent:fern');
+  roaming.applyRoamingToAllPets();
   assert.deepEqual(lift(), [648, 200]);
   roaming.stopRoamingForPet('default');
   assert.deepEqual(lift(), [200, 200]);

@@ -12,7 +12,15 @@ const answers: Record<string, (answer: ServerResponse) => void> = {
   '/silent': answer => answer.write('123'),
   '/told': answer => {
     const { method, headers } = answer.req;
-    answer.end([method, headers.host?.split(':')[0], headers['content-length'], headers.accept].join());
+    answer.end(
+      [
+        method,
+        headers.host?.split(':')[0],
+        headers['content-length'],
+        headers.accept,
+        headers['accept-encoding'],
+      ].join(),
+    );
   },
 };
 const server = createServer(({ url = '' }, answer) => answers[url]?.(answer));
@@ -57,6 +65,6 @@ test('a request goes to the addresses that were looked at, whatever its name lea
       signal: new AbortController().signal,
     });
   const told = await send('/told');
-  assert.equal((await told.toArray()).join(''), 'DELETE,pets.invalid,2,text/plain');
+  assert.equal((await told.toArray()).join(''), 'DELETE,pets.invalid,2,text/plain,identity');
   assert.equal((await send('/moved')).resume().statusCode, 302);
 });

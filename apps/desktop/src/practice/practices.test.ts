@@ -335,6 +335,15 @@ test('what an agent asks waits for the end of a practice, and takes the place of
   assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
 });
 
+test('a practice that ends while its plugin changes it stays away', async t => {
+  const { open, pet, shown, tell } = setUp(t);
+  const { handle } = await open('a', { ...breathing, audio: { enabled: true, inhaleSoundPath: 'in' } });
+  const update = handle.update({ patterns: [pattern('box')] });
+  tell({ type: 'dismissed' });
+  await assert.rejects(update, { message: 'Plugin session overlay is no longer open.' });
+  assert.deepEqual([shown(), pet.getDefaultPetPanelState()], [undefined, 'collapsed']);
+});
+
 test('an update keeps the chosen pattern, unless it is gone', async t => {
   const { open, tell, updatesToRead } = setUp(t);
   const { handle, heard } = await open('a', { ...breathing, patterns: [pattern('calm'), pattern('box')] });

@@ -72,6 +72,8 @@ export function createStage(changed: () => void): Stage {
       const element = document.querySelector<HTMLElement>(selector);
       for (const [name, length] of Object.entries(place))
         element?.style.setProperty(`--${name}`, `${length}px`);
+      const stays = 'side' in place && element?.classList.contains(`is-${place.side}`);
+      element?.classList.toggle('is-steady', stays);
       for (const side of ['left', 'right'])
         element?.classList.toggle(`is-${side}`, 'side' in place && place.side === side);
     }

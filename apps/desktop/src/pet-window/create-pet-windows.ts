@@ -146,7 +146,11 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     isMovedByDesktop,
     getPetThrowPhysics,
     comeForward,
-    petLetGo: window => content.petLetGo(window),
+    petLetGo(window) {
+      content.petLetGo(window);
+      // It may glide on from here, and its words are read on the way.
+      makeRoom(window);
+    },
   });
   const installPetContextMenu = createPetContextMenu({
     menus: platform.menus,

@@ -116,6 +116,16 @@ test('what is pinned under a pet at the top of the screen lifts it no further', 
   assert.deepEqual(motion.placeOf(pet), { x: 700, y: -body.y });
 });
 
+test('what is pinned under a pet that speaks covers no letter', async t => {
+  const { desktop, motion, openPet, openLetter, loaded } = setUp(t);
+  openLetter({ x: 880, y: 440, width: 356, height: 110 });
+  const pet = openPet('fern', { x: 650, y: 100 });
+  const pinned = { x: 76, y: 366, width: 188, height: 48 };
+  await loaded(pet);
+  desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble, buttons: null, fixed: [pinned] });
+  assert.equal(motion.engine.destinationOf(pet).x, 880 - 6 - bubble.x - bubble.width);
+});
+
 test('a pet at the top of the screen comes down to speak, and goes back', async t => {
   const { motion, openPet, says, comesTo } = setUp(t);
   const pet = openPet('fern', { x: 700, y: -236 });

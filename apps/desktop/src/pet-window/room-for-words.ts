@@ -164,7 +164,11 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       const [first = body] = words;
       const place = placeInside(from, around([first, ...words, ...head]), area);
       const read = at(place, first);
-      const hidden = hiddenBy(read, others) + (samePoint(place, home) ? 0 : hiddenBy(at(place, body), taken));
+      const hiddenWords = [first, ...words.slice(1)].reduce(
+        (sum, box) => sum + hiddenBy(at(place, box), others),
+        0,
+      );
+      const hidden = hiddenWords + (samePoint(place, home) ? 0 : hiddenBy(at(place, body), taken));
       const steps = Math.abs(place.x - wanted.x) + Math.abs(place.y - wanted.y);
       const detour = isBeside(way)
         ? costBeside + hiddenBy(read, bodies) / 20

@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': 'Mensajes',
   'dashboard.stat.reactions': 'Reacciones',
   'dashboard.stat.topCompanion': 'La estrella',
-  'dashboard.stat.messages.footer': 'Globos de texto hasta hoy',
+  'dashboard.stat.messages.footer': 'Globos que envían tus agentes',
   'dashboard.stat.reactions.footer': 'Animaciones hasta hoy',
   'dashboard.stat.topCompanion.footer': 'La mascota más activa últimamente',
   'dashboard.activity.title': 'Actividad',

@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': 'Messages',
   'dashboard.stat.reactions': 'Réactions',
   'dashboard.stat.topCompanion': 'Compagnon vedette',
-  'dashboard.stat.messages.footer': 'Bulles affichées en tout',
+  'dashboard.stat.messages.footer': 'Bulles envoyées par vos agents',
   'dashboard.stat.reactions.footer': 'Animations jouées en tout',
   'dashboard.stat.topCompanion.footer': 'Le plus actif ces temps-ci',
   'dashboard.activity.title': 'Activité',

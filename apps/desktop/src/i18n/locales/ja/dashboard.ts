@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': 'メッセージ',
   'dashboard.stat.reactions': 'リアクション',
   'dashboard.stat.topCompanion': 'いちばんの相棒',
-  'dashboard.stat.messages.footer': 'これまでの吹き出しの数',
+  'dashboard.stat.messages.footer': 'エージェントが送ったことば',
   'dashboard.stat.reactions.footer': 'これまでに見せた動きの数',
   'dashboard.stat.topCompanion.footer': '最近よく動いているペット',
   'dashboard.activity.title': '活動のようす',

@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': '메시지',
   'dashboard.stat.reactions': '반응',
   'dashboard.stat.topCompanion': '최고의 단짝',
-  'dashboard.stat.messages.footer': '지금까지 띄운 말풍선',
+  'dashboard.stat.messages.footer': '에이전트가 보낸 말',
   'dashboard.stat.reactions.footer': '지금까지 보여 준 동작',
   'dashboard.stat.topCompanion.footer': '요즘 가장 활발한 펫',
   'dashboard.activity.title': '활동 한눈에 보기',

@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': 'Mensagens',
   'dashboard.stat.reactions': 'Reações',
   'dashboard.stat.topCompanion': 'Destaque',
-  'dashboard.stat.messages.footer': 'Balões de fala até hoje',
+  'dashboard.stat.messages.footer': 'Balões enviados por agentes',
   'dashboard.stat.reactions.footer': 'Animações até hoje',
   'dashboard.stat.topCompanion.footer': 'O pet mais ativo ultimamente',
   'dashboard.activity.title': 'Atividade',

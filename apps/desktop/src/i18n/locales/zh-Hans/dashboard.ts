@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': '消息',
   'dashboard.stat.reactions': '反应',
   'dashboard.stat.topCompanion': '最忙的伙伴',
-  'dashboard.stat.messages.footer': '一共冒了多少气泡',
+  'dashboard.stat.messages.footer': '智能体发来的话',
   'dashboard.stat.reactions.footer': '一共做了多少动作',
   'dashboard.stat.topCompanion.footer': '最近最活跃的宠物',
   'dashboard.activity.title': '活动概览',

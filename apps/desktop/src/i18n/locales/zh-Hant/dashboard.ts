@@ -19,7 +19,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.stat.messages': '訊息',
   'dashboard.stat.reactions': '反應',
   'dashboard.stat.topCompanion': '最佳夥伴',
-  'dashboard.stat.messages.footer': '說過的對話泡泡總數',
+  'dashboard.stat.messages.footer': '代理程式傳來的話',
   'dashboard.stat.reactions.footer': '播過的動畫總數',
   'dashboard.stat.topCompanion.footer': '最近最愛動的寵物',
   'dashboard.activity.title': '活動總覽',

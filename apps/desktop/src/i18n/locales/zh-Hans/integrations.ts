@@ -159,7 +159,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.asking': '正在询问…',
   'integrations.update': '更新',
   'integrations.petNow': '现在的宠物：{pet}。点“更新”，就换成你选的那只。',
-  'integrations.petForAll': '接下来不管安装或更新哪个 Agent，都由这只宠物负责。',
+  'integrations.petForAll': '接下来不管安装或更新哪个智能体，都由这只宠物负责。',
   'integrations.petGone': '{pet}（已经不在了）',
   'integrations.connected': '{name} 已连接。下次启动它，宠物就会来作伴。',
   'integrations.disconnected': '从下次启动起，{name} 就没有宠物陪着了。',

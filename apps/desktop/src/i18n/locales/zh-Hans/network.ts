@@ -53,13 +53,13 @@ export const network: Record<keyof typeof english, string> = {
   'settings.lan.listElsewhereDescription': '{server} 知道有哪些电脑在线。',
 
   'settings.remote.eyebrow': '网络集成',
-  'settings.remote.title': '远程 Agent 控制',
+  'settings.remote.title': '远程智能体控制',
   'settings.remote.description':
-    '让私有网络里你信得过的编程 Agent 查看宠物状态，让默认宠物做出反应或冒个气泡。',
+    '让私有网络里你信得过的编程智能体查看宠物状态，让默认宠物做出反应或冒个气泡。',
   'settings.remote.saveConfig': '保存监听设置',
   'settings.remote.notice.eyebrow': '范围与安全边界',
   'settings.remote.notice.body':
-    '远程 Agent 只能指挥默认宠物（反应和说话）。它看不到本地文件、媒体、提示词历史、工具输出、发现凭据和系统状态。',
+    '远程智能体只能指挥默认宠物（反应和说话）。它看不到本地文件、媒体、提示词历史、工具输出、发现凭据和系统状态。',
 
   'settings.remote.status.label': '监听状态',
   'settings.remote.status.listening': '正在监听 {address}:{port}',
@@ -73,19 +73,19 @@ export const network: Record<keyof typeof english, string> = {
     '必须是具体的回环地址 (127.0.0.1) 或私有 IPv4 地址。不接受通配地址 (0.0.0.0)。',
   'settings.remote.port.label': '端口',
   'settings.remote.port.placeholder': '例如 18420',
-  'settings.remote.port.description': '接收 Agent 请求的 TCP 端口 (1–65535)。',
+  'settings.remote.port.description': '接收智能体请求的 TCP 端口 (1–65535)。',
 
   'settings.remote.warning.title': '注意：TCP 传输未加密',
   'settings.remote.warning.body':
-    '远程 Agent 控制 v1 使用未加密的原始 TCP 传输。务必只在可信的私有网络或加密的私有覆盖网络（如 Tailscale 或 WireGuard）中启用。切勿把这个端口暴露给公共互联网、端口转发，或共享的、不可信的 Wi-Fi。',
+    '远程智能体控制 v1 使用未加密的原始 TCP 传输。务必只在可信的私有网络或加密的私有覆盖网络（如 Tailscale 或 WireGuard）中启用。切勿把这个端口暴露给公共互联网、端口转发，或共享的、不可信的 Wi-Fi。',
   'settings.remote.warning.ack': '我知道 v1 使用未加密的原始 TCP 传输，并确认这是可信的私有网络。',
   'settings.remote.warning.confirm': '启用远程控制',
   'settings.remote.warning.cancel': '取消',
 
   'settings.remote.clients.title': '已配对的客户端',
-  'settings.remote.clients.description': '管理配对过的编程 Agent 和它们的权限。',
+  'settings.remote.clients.description': '管理配对过的编程智能体和它们的权限。',
   'settings.remote.clients.pairNew': '配对新客户端',
-  'settings.remote.clients.none': '还没有配对的客户端。点“配对新客户端”，给 Agent 发一份凭据。',
+  'settings.remote.clients.none': '还没有配对的客户端。点“配对新客户端”，给智能体发一份凭据。',
   'settings.remote.clients.name': '名称',
   'settings.remote.clients.scopes': '权限范围',
   'settings.remote.clients.lastActivity': '最近活动',
@@ -104,8 +104,8 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.lastActive': '最近活动：{time}',
   'settings.remote.clients.neverActive': '从未',
 
-  'settings.remote.pairModal.title': '配对新的 Agent 客户端',
-  'settings.remote.pairModal.nameLabel': '客户端 / Agent 名称',
+  'settings.remote.pairModal.title': '配对新的智能体客户端',
+  'settings.remote.pairModal.nameLabel': '客户端 / 智能体名称',
   'settings.remote.pairModal.namePlaceholder': '例如 Claude Code、Cursor、开发用工作站',
   'settings.remote.pairModal.scopesLabel': '权限范围',
   'settings.remote.pairModal.scopeStatus': 'status (查看默认宠物的状态)',
@@ -118,7 +118,7 @@ export const network: Record<keyof typeof english, string> = {
     '这个配对 Token 只显示这一次，不会以明文保存，也不会写进日志。请现在就复制。',
   'settings.remote.tokenModal.clientIdLabel': '客户端 ID',
   'settings.remote.tokenModal.tokenLabel': 'Bearer Token',
-  'settings.remote.tokenModal.guidanceTitle': 'Agent 设置指引',
+  'settings.remote.tokenModal.guidanceTitle': '智能体设置指引',
   'settings.remote.tokenModal.noEndpointGuidance':
     '远程监听还没开启。先在上面填好有效的监听地址和端口并启用，才能得到 tcp://<address>:<port> 形式的接口地址。',
   'settings.remote.tokenModal.copyToken': '复制',
@@ -135,9 +135,9 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.error.revokeFailed': '没能撤销客户端。',
 
   'settings.toast.remoteConfigSaved': '远程监听设置已保存。',
-  'settings.toast.remoteClientPaired': '新的 Agent 客户端已配对。',
-  'settings.toast.remoteClientRotated': 'Agent 的 Token 已更换。',
-  'settings.toast.remoteClientRevoked': 'Agent 客户端已撤销。',
+  'settings.toast.remoteClientPaired': '新的智能体客户端已配对。',
+  'settings.toast.remoteClientRotated': '智能体的 Token 已更换。',
+  'settings.toast.remoteClientRevoked': '智能体客户端已撤销。',
 
   'lan.unknownThere': '我回来啦：{host} 那边还没有我。在那里也安装我之后，我就能去做客了。',
   'lan.unseenThere': '我回来啦：{host} 那边暂时把宠物都收起来了。我下次再去做客。',
@@ -152,7 +152,7 @@ export const network: Record<keyof typeof english, string> = {
   'remote.sharedHow':
     '谁在服务器上先占了这个端口，谁就能听到所有发给宠物的话。放在你服务器主文件夹里的文件只有你能用：用前两行连接，再用第三行替换上面的第一行。',
   'remote.agents':
-    '把这些加到服务器上的 ~/.claude/settings.json 里。那边的其他 Agent 在钩子里运行“burrowly hook”就行。',
+    '把这些加到服务器上的 ~/.claude/settings.json 里。那边的其他智能体在钩子里运行“burrowly hook”就行。',
 
   'remote.steps.place': '在下面选好地址和端口',
   'remote.steps.listen': '打开监听，两项会一并保存',

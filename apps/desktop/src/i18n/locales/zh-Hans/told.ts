@@ -90,7 +90,7 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.elevenLabs': 'ElevenLabs 语音',
   'told.provider.system': '系统语音',
   'told.noPrograms': 'Burrowly 缺少一部分文件，请重新安装。',
-  'told.busy': '正在设置另一个 Agent，请等它完成。',
+  'told.busy': '正在设置另一个智能体，请等它完成。',
   'told.shortcut.taken': '其他程序已经占用了这个快捷键。',
   'told.shortcut.inUse': '这个快捷键已被占用，原来的快捷键仍然有效。',
   'told.shortcut.notRegistered': '没能启用这个快捷键，原来的快捷键仍然有效。',

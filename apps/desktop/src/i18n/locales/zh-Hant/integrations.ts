@@ -159,7 +159,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.asking': '詢問中…',
   'integrations.update': '更新',
   'integrations.petNow': '現在的寵物：{pet}。按「更新」就會換成你選的那隻。',
-  'integrations.petForAll': '接下來不管安裝或更新哪個 Agent，都會派這隻寵物。',
+  'integrations.petForAll': '接下來不管安裝或更新哪個代理程式，都會派這隻寵物。',
   'integrations.petGone': '{pet}（已經不在了）',
   'integrations.connected': '已連上 {name}。下次啟動時，寵物就會來陪你。',
   'integrations.disconnected': '從下次啟動起，{name} 就沒有寵物陪著了。',

@@ -53,13 +53,13 @@ export const network: Record<keyof typeof english, string> = {
   'settings.lan.listElsewhereDescription': '{server} 知道有哪些電腦在線上。',
 
   'settings.remote.eyebrow': '網路整合',
-  'settings.remote.title': '遠端 Agent 控制',
+  'settings.remote.title': '遠端代理程式控制',
   'settings.remote.description':
-    '允許私人網路中你信任的程式 Agent 查看寵物狀態，並讓預設寵物做出反應或說話。',
+    '允許私人網路中你信任的寫程式代理程式查看寵物狀態，並讓預設寵物做出反應或說話。',
   'settings.remote.saveConfig': '儲存接聽設定',
   'settings.remote.notice.eyebrow': '範圍與安全界線',
   'settings.remote.notice.body':
-    '遠端 Agent 只能控制預設寵物（反應和說話）。本機檔案、媒體、提示詞紀錄、工具輸出、探索憑證和系統狀態，遠端用戶端都碰不到。',
+    '遠端代理程式只能控制預設寵物（反應和說話）。本機檔案、媒體、提示詞紀錄、工具輸出、探索憑證和系統狀態，遠端用戶端都碰不到。',
 
   'settings.remote.status.label': '接聽狀態',
   'settings.remote.status.listening': '正在 {address}:{port} 接聽',
@@ -73,19 +73,19 @@ export const network: Record<keyof typeof english, string> = {
     '必須是明確的迴路位址 (127.0.0.1) 或私人 IPv4 位址。不接受萬用位址 (0.0.0.0)。',
   'settings.remote.port.label': '連接埠',
   'settings.remote.port.placeholder': '例如 18420',
-  'settings.remote.port.description': '接收 Agent 請求的 TCP 連接埠 (1–65535)。',
+  'settings.remote.port.description': '接收代理程式請求的 TCP 連接埠 (1–65535)。',
 
   'settings.remote.warning.title': '請注意：TCP 傳輸沒有加密',
   'settings.remote.warning.body':
-    '遠端 Agent 控制 v1 使用未加密的原始 TCP 傳輸。請務必只在信任的私人網路，或加密的私人覆疊網路（例如 Tailscale 或 WireGuard）中啟用。千萬不要把這個連接埠開放給公開網際網路、連接埠轉送，或共用、不受信任的 Wi-Fi。',
+    '遠端代理程式控制 v1 使用未加密的原始 TCP 傳輸。請務必只在信任的私人網路，或加密的私人覆疊網路（例如 Tailscale 或 WireGuard）中啟用。千萬不要把這個連接埠開放給公開網際網路、連接埠轉送，或共用、不受信任的 Wi-Fi。',
   'settings.remote.warning.ack': '我了解 v1 使用未加密的原始 TCP 傳輸，並確認這是可信任的私人網路。',
   'settings.remote.warning.confirm': '啟用遠端控制',
   'settings.remote.warning.cancel': '取消',
 
   'settings.remote.clients.title': '已配對的用戶端',
-  'settings.remote.clients.description': '管理配對過的程式 Agent 和各自的權限。',
+  'settings.remote.clients.description': '管理配對過的寫程式代理程式和各自的權限。',
   'settings.remote.clients.pairNew': '配對新的用戶端',
-  'settings.remote.clients.none': '還沒有配對任何用戶端。按「配對新的用戶端」，替 Agent 建立憑證。',
+  'settings.remote.clients.none': '還沒有配對任何用戶端。按「配對新的用戶端」，替代理程式建立憑證。',
   'settings.remote.clients.name': '名稱',
   'settings.remote.clients.scopes': '權限範圍',
   'settings.remote.clients.lastActivity': '最近活動',
@@ -104,8 +104,8 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.clients.lastActive': '最近活動：{time}',
   'settings.remote.clients.neverActive': '從來沒有',
 
-  'settings.remote.pairModal.title': '配對新的 Agent 用戶端',
-  'settings.remote.pairModal.nameLabel': '用戶端 / Agent 名稱',
+  'settings.remote.pairModal.title': '配對新的代理程式用戶端',
+  'settings.remote.pairModal.nameLabel': '用戶端 / 代理程式名稱',
   'settings.remote.pairModal.namePlaceholder': '例如 Claude Code、Cursor、開發工作站',
   'settings.remote.pairModal.scopesLabel': '權限範圍',
   'settings.remote.pairModal.scopeStatus': 'status (讀取預設寵物的狀態)',
@@ -118,7 +118,7 @@ export const network: Record<keyof typeof english, string> = {
     '這組配對 Token 只會顯示這麼一次，不會以明文儲存，也不會留在記錄檔裡。請現在就複製。',
   'settings.remote.tokenModal.clientIdLabel': '用戶端 ID',
   'settings.remote.tokenModal.tokenLabel': 'Bearer Token',
-  'settings.remote.tokenModal.guidanceTitle': 'Agent 設定說明',
+  'settings.remote.tokenModal.guidanceTitle': '代理程式設定說明',
   'settings.remote.tokenModal.noEndpointGuidance':
     '遠端接聽還沒啟用。請先在上面設定有效的位址和連接埠並啟用，才會有 tcp://<address>:<port> 端點。',
   'settings.remote.tokenModal.copyToken': '複製',
@@ -135,9 +135,9 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.error.revokeFailed': '無法撤銷用戶端。',
 
   'settings.toast.remoteConfigSaved': '已儲存遠端接聽設定。',
-  'settings.toast.remoteClientPaired': '已配對新的 Agent 用戶端。',
-  'settings.toast.remoteClientRotated': '已更換 Agent 的 Token。',
-  'settings.toast.remoteClientRevoked': '已撤銷 Agent 用戶端。',
+  'settings.toast.remoteClientPaired': '已配對新的代理程式用戶端。',
+  'settings.toast.remoteClientRotated': '已更換代理程式的 Token。',
+  'settings.toast.remoteClientRevoked': '已撤銷代理程式用戶端。',
 
   'lan.unknownThere': '我回來了：{host} 那邊還沒有我。在那裡也安裝我之後，我就能去作客了。',
   'lan.unseenThere': '我回來了：{host} 那邊暫時把寵物都收起來了。我下次再去作客。',
@@ -152,7 +152,7 @@ export const network: Record<keyof typeof english, string> = {
   'remote.sharedHow':
     '誰在伺服器上先占用這個連接埠，誰就能聽到所有傳給寵物的話。放在你伺服器個人資料夾裡的檔案只有你能用：用前兩行連線，再用第三行取代上面的第一行。',
   'remote.agents':
-    '把這些加到伺服器上的 ~/.claude/settings.json。那邊的其他 Agent 在 Hooks 裡執行「burrowly hook」即可。',
+    '把這些加到伺服器上的 ~/.claude/settings.json。那邊的其他代理程式在 Hooks 裡執行「burrowly hook」即可。',
 
   'remote.steps.place': '在下面選好位址和連接埠',
   'remote.steps.listen': '開啟接聽，兩項會一併儲存',

@@ -90,7 +90,7 @@ export const told: Record<keyof typeof english, string> = {
   'told.provider.elevenLabs': 'ElevenLabs 語音',
   'told.provider.system': '系統語音',
   'told.noPrograms': 'Burrowly 少了一部分檔案，請重新安裝。',
-  'told.busy': '正在設定另一個 Agent，請等它完成。',
+  'told.busy': '正在設定另一個代理程式，請等它完成。',
   'told.shortcut.taken': '其他程式已經在用這個快速鍵。',
   'told.shortcut.inUse': '這個快速鍵已經有程式在用，原本的快速鍵仍然有效。',
   'told.shortcut.notRegistered': '無法啟用這個快速鍵，原本的快速鍵仍然有效。',

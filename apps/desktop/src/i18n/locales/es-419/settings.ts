@@ -4,7 +4,7 @@ import type { settings as english } from '../en/settings';
 export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': 'General',
   'settings.nav.personality': 'Personalidad',
-  'settings.nav.history': 'Conversaciones guardadas',
+  'settings.nav.history': 'Conversaciones',
   'settings.nav.reactions': 'Reacciones',
   'settings.nav.plugins': 'Complementos',
   'settings.nav.lan': 'LAN',

@@ -4,7 +4,7 @@ import type { settings as english } from '../en/settings';
 export const settings: Record<keyof typeof english, string> = {
   'settings.nav.general': 'Général',
   'settings.nav.personality': 'Personnalité',
-  'settings.nav.history': 'Archive des conversations',
+  'settings.nav.history': 'Archive',
   'settings.nav.reactions': 'Réactions',
   'settings.nav.plugins': 'Droits des plugins',
   'settings.nav.lan': 'LAN',

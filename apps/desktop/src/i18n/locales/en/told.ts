@@ -156,4 +156,9 @@ export const told = {
   'told.plugin.commandLogged': 'Plugin command failed. Check logs for details.',
   'told.plugin.commandFailed': 'Plugin command failed.',
   'told.plugin.installFailed': 'Plugin install failed.',
+  'told.pet.notInCatalog': 'Pet is not available in the validated catalog: {id}',
+  'told.pet.unknown': 'Cannot set unknown pet as default: {id}',
+  'told.pet.broken': 'Cannot set broken pet as default: {id}',
+  'told.plugin.notInCatalog': 'Plugin is not in the catalog.',
+  'told.remote.gone': 'Remote client is unavailable.',
 } as const;

@@ -161,4 +161,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.commandLogged': 'No funcionó. El registro de Burrowly dice por qué.',
   'told.plugin.commandFailed': 'No funcionó.',
   'told.plugin.installFailed': 'No se pudo instalar este complemento.',
+  'told.pet.notInCatalog': 'El catálogo ya no tiene esta mascota: {id}',
+  'told.pet.unknown': 'Esta mascota ya no está: {id}',
+  'told.pet.broken': 'Esta mascota está dañada: {id}',
+  'told.plugin.notInCatalog': 'El catálogo ya no tiene este complemento.',
+  'told.remote.gone': 'Este cliente ya no está vinculado.',
 };

@@ -167,4 +167,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.commandLogged': 'Cela n’a pas fonctionné. Le journal de Burrowly dit pourquoi.',
   'told.plugin.commandFailed': 'Cela n’a pas fonctionné.',
   'told.plugin.installFailed': 'Impossible d’installer ce plugin.',
+  'told.pet.notInCatalog': 'Le catalogue ne propose plus cette mascotte : {id}',
+  'told.pet.unknown': 'Cette mascotte n’est plus là : {id}',
+  'told.pet.broken': 'Cette mascotte est endommagée : {id}',
+  'told.plugin.notInCatalog': 'Le catalogue ne propose plus ce plugin.',
+  'told.remote.gone': 'Ce client n’est plus appairé.',
 };

@@ -163,4 +163,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.commandLogged': 'うまくいきませんでした。理由は Burrowly のログにあります。',
   'told.plugin.commandFailed': 'うまくいきませんでした。',
   'told.plugin.installFailed': 'このプラグインはインストールできませんでした。',
+  'told.pet.notInCatalog': 'このペットは、もうカタログにありません: {id}',
+  'told.pet.unknown': 'このペットは、もういません: {id}',
+  'told.pet.broken': 'このペットは壊れています: {id}',
+  'told.plugin.notInCatalog': 'このプラグインは、もうカタログにありません。',
+  'told.remote.gone': 'このクライアントは、もうペアリングされていません。',
 };

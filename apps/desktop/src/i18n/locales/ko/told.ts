@@ -156,4 +156,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.commandLogged': '되지 않았습니다. 이유는 Burrowly 로그에 있습니다.',
   'told.plugin.commandFailed': '되지 않았습니다.',
   'told.plugin.installFailed': '이 플러그인을 설치하지 못했습니다.',
+  'told.pet.notInCatalog': '이 펫은 더 이상 카탈로그에 없습니다: {id}',
+  'told.pet.unknown': '이 펫은 더 이상 없습니다: {id}',
+  'told.pet.broken': '이 펫은 손상되었습니다: {id}',
+  'told.plugin.notInCatalog': '이 플러그인은 더 이상 카탈로그에 없습니다.',
+  'told.remote.gone': '이 클라이언트는 더 이상 페어링되어 있지 않습니다.',
 };

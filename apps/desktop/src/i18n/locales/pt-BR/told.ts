@@ -161,4 +161,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.commandLogged': 'Não deu certo. O registro do Burrowly diz por quê.',
   'told.plugin.commandFailed': 'Não deu certo.',
   'told.plugin.installFailed': 'Não foi possível instalar este plugin.',
+  'told.pet.notInCatalog': 'O catálogo não tem mais este pet: {id}',
+  'told.pet.unknown': 'Este pet não está mais aqui: {id}',
+  'told.pet.broken': 'Este pet está danificado: {id}',
+  'told.plugin.notInCatalog': 'O catálogo não tem mais este plugin.',
+  'told.remote.gone': 'Este cliente não está mais pareado.',
 };

@@ -152,4 +152,9 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.commandLogged': '沒有成功。原因在 Burrowly 的記錄檔裡。',
   'told.plugin.commandFailed': '沒有成功。',
   'told.plugin.installFailed': '無法安裝這個外掛。',
+  'told.pet.notInCatalog': '圖鑑裡已經沒有這隻寵物了：{id}',
+  'told.pet.unknown': '這隻寵物已經不在了：{id}',
+  'told.pet.broken': '這隻寵物損壞了：{id}',
+  'told.plugin.notInCatalog': '目錄裡已經沒有這個外掛了。',
+  'told.remote.gone': '這個用戶端已經不再配對。',
 };

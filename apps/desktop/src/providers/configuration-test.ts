@@ -182,5 +182,6 @@ function explained(failure: unknown): unknown {
   const advice = adviceOn(failure);
   if (!advice) return failure;
   const hasRefused = providerCodeOf(failure) === 'provider.request.failed';
-  return new Error(hasRefused ? `${advice} (${messageOf(failure)})` : advice, { cause: failure });
+  const [answer] = (hasRefused && /(?<=failed(?: with|:) ).+(?=\.$)/s.exec(messageOf(failure))) || [];
+  return new Error(answer ? `${advice} (${answer})` : advice, { cause: failure });
 }

@@ -10,7 +10,7 @@ export function colourLists(background: string, text: string): void {
   const colours = [background, text].every(colour => /^rgb\([\d, ]+\)$/.test(colour));
   const rules = colours
     ? `webkitwebview treeview.view:not(:selected) { background-color: ${background}; color: ${text}; }
-      webkitwebview frame > border { border-color: mix(${background}, ${text}, 0.25); }`
+      webkitwebview scrolledwindow.frame { border-color: mix(${background}, ${text}, 0.25); }`
     : '';
   if (rules === known) return;
   if (known === '')

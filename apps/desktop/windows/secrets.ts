@@ -9,6 +9,7 @@ import type { Host } from './host';
 const patienceMs = 2_000;
 /** As long as it may take somebody to find their password. */
 const passwordPatienceMs = 120_000;
+const lookForKeyringEveryMs = 1_000;
 
 export function serveSecretKey(host: Host, name: string): void {
   const schema = Secret.Schema.new('org.burrowly.Key', Secret.SchemaFlags.NONE, {
@@ -20,8 +21,7 @@ export function serveSecretKey(host: Host, name: string): void {
     const cancel = new Gio.Cancellable();
     const longestMs = isAwaited ? passwordPatienceMs : patienceMs;
     let timer = 0;
-    // Cancelling alone may end nothing: where another computer with the same home has made the keyring meanwhile, GNOME's
-    // service shows no password window, and never ends its prompt.
+    // Cancelling alone may end nothing: some services never end their prompt.
     const patienceEnds = new Promise<null>(resolve => {
       timer = GLib.timeout_add(GLib.PRIORITY_DEFAULT, longestMs, () => {
         cancel.cancel();
@@ -34,6 +34,7 @@ export function serveSecretKey(host: Host, name: string): void {
     } catch {
       return null;
     } finally {
+      cancel.cancel();
       GLib.source_remove(timer);
     }
   });
@@ -47,17 +48,7 @@ export function serveSecretKey(host: Host, name: string): void {
       ready => Secret.Service.get(Secret.ServiceFlags.OPEN_SESSION, cancel, ready),
       result => Secret.Service.get_finish(result),
     );
-    const collection = await finished<Secret.Collection | null>(
-      ready =>
-        Secret.Collection.for_alias(
-          service,
-          Secret.COLLECTION_DEFAULT,
-          Secret.CollectionFlags.NONE,
-          cancel,
-          ready,
-        ),
-      result => Secret.Collection.for_alias_finish(result),
-    );
+    const collection = await findKeyring(service, cancel);
     // A new key makes every secret unreadable, and a locked collection may hide the one that there is. Without a
     // collection, storing makes one, and its user chooses a password for it.
     const mayStore = collection
@@ -77,14 +68,50 @@ export function serveSecretKey(host: Host, name: string): void {
     }
     if (!mayStore) return null;
     const label = `${name}: key for stored secrets`;
-    await finished(
+    const stored = finished(
       ready =>
         Secret.password_store(schema, attributes, Secret.COLLECTION_DEFAULT, label, fresh, cancel, ready),
       result => Secret.password_store_finish(result),
     );
+    await (collection ? stored : Promise.race([stored, othersMakeKeyring(service, cancel)]));
     return fresh;
   }
 }
+
+/**
+ * Fails once there is a keyring beside the one that is being made: another computer with the same home has made it. GNOME's
+ * service then shows no password window, never ends its prompt, and can't use that keyring before its user's next login.
+ */
+async function othersMakeKeyring(service: Secret.Service, cancel: Gio.Cancellable): Promise<void> {
+  // Its own is there for a moment, too, before the key is in it.
+  for (let seen = 0; seen < 2; ) {
+    await new Promise<void>(resolve =>
+      GLib.timeout_add(GLib.PRIORITY_DEFAULT, lookForKeyringEveryMs, () => {
+        resolve();
+        return false;
+      }),
+    );
+    const isThere = await findKeyring(service, cancel).then(
+      keyring => keyring !== null,
+      () => true,
+    );
+    seen = isThere ? seen + 1 : 0;
+  }
+  throw new Error('another computer has made the keyring');
+}
+
+const findKeyring = (service: Secret.Service, cancel: Gio.Cancellable): Promise<Secret.Collection | null> =>
+  finished(
+    ready =>
+      Secret.Collection.for_alias(
+        service,
+        Secret.COLLECTION_DEFAULT,
+        Secret.CollectionFlags.NONE,
+        cancel,
+        ready,
+      ),
+    result => Secret.Collection.for_alias_finish(result),
+  );
 
 /** Answers whether its user has agreed. */
 async function unlock(

@@ -473,30 +473,34 @@ describe('on a real desktop', () => {
     await assert.rejects(platform.app.openExternally('burrowly-nobody:x'), /has no program/);
   });
 
-  test('a keyring that never stops asking its user is given up', { timeout: 60_000 }, async t => {
-    // On a bus of its own, since another test may have woken the real one.
-    const usualBus = process.env.DBUS_SESSION_BUS_ADDRESS;
-    const bus = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
-      stdio: ['ignore', 'pipe', 'inherit'],
+  for (const [what, ask, ...how] of [
+    ['never stops asking its user', 'reach'],
+    ['another computer with the same home has made meanwhile', 'unlock', 'late'],
+  ] as const)
+    test(`a keyring that ${what} is given up`, { timeout: 60_000 }, async t => {
+      // On a bus of its own, since another test may have woken the real one.
+      const usualBus = process.env.DBUS_SESSION_BUS_ADDRESS;
+      const bus = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
+        stdio: ['ignore', 'pipe', 'inherit'],
+      });
+      t.after(() => bus.kill());
+      const [address] = await once(bus.stdout, 'data');
+      process.env.DBUS_SESSION_BUS_ADDRESS = `${address}`.trim();
+      const script = fileURLToPath(new URL('test-keyring.js', import.meta.url));
+      const keyring = spawn('gjs', ['-m', script, ...how], { stdio: ['ignore', 'pipe', 'inherit'] });
+      t.after(() => keyring.kill());
+      const own = await startPlatform().finally(() => {
+        process.env.DBUS_SESSION_BUS_ADDRESS = usualBus;
+      });
+      t.after(() => {
+        end(own.platform);
+        own.remove();
+      });
+      await once(keyring.stdout, 'data');
+      const asked = once(keyring.stdout, 'data');
+      assert.equal(await own.platform.secrets[ask](), false);
+      await asked;
     });
-    t.after(() => bus.kill());
-    const [address] = await once(bus.stdout, 'data');
-    process.env.DBUS_SESSION_BUS_ADDRESS = `${address}`.trim();
-    const script = fileURLToPath(new URL('test-keyring.js', import.meta.url));
-    const keyring = spawn('gjs', ['-m', script], { stdio: ['ignore', 'pipe', 'inherit'] });
-    t.after(() => keyring.kill());
-    const own = await startPlatform().finally(() => {
-      process.env.DBUS_SESSION_BUS_ADDRESS = usualBus;
-    });
-    t.after(() => {
-      end(own.platform);
-      own.remove();
-    });
-    await once(keyring.stdout, 'data');
-    const asked = once(keyring.stdout, 'data');
-    assert.equal(await own.platform.secrets.reach(), false);
-    await asked;
-  });
 
   test('own addresses answer pictures, fetch and the wrong method', async () => {
     const asked: string[] = [];

@@ -4,6 +4,9 @@ import GLib from 'gi://GLib';
 
 const name = 'org.freedesktop.secrets';
 const root = '/org/freedesktop/secrets';
+const keyring = `${root}/aliases/default`;
+/** With "late", it learns only when it shall make one that there is a keyring. */
+let isKnown = !ARGV.includes('late');
 
 const method = (name, takes, gives) => {
   const args = [...takes.map(type => [type, 'in']), ...gives.map(type => [type, 'out'])];
@@ -23,21 +26,26 @@ serve(
     property('Collections', 'ao'),
     method('OpenSession', ['s', 'v'], ['v', 'o']),
     method('ReadAlias', ['s'], ['o']),
+    method('CreateCollection', ['a{sv}', 's'], ['o', 'o']),
     method('SearchItems', ['a{ss}'], ['ao', 'ao']),
   ],
   {
-    Collections: [`${root}/aliases/default`],
+    Collections: [keyring],
     OpenSessionAsync([algorithm], call) {
       if (algorithm === 'plain')
         call.return_value(new GLib.Variant('(vo)', [new GLib.Variant('s', ''), `${root}/session/1`]));
       else call.return_dbus_error('org.freedesktop.DBus.Error.NotSupported', algorithm);
     },
-    ReadAlias: () => `${root}/aliases/default`,
+    ReadAlias: () => (isKnown ? keyring : '/'),
+    CreateCollection() {
+      isKnown = true;
+      return ['/', `${root}/prompt/1`];
+    },
     SearchItems: () => [[], []],
   },
 );
 serve(
-  `${root}/aliases/default`,
+  ARGV.includes('late') ? `${root}/elsewhere` : keyring,
   'Collection',
   [
     property('Items', 'ao'),

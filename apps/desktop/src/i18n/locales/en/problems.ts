@@ -22,5 +22,5 @@ export const problems = {
   'problem.unknown': "That didn't work. The log in the logs folder says more.",
   'problem.dismiss': 'Close this message',
   'problem.keyring':
-    "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or install one such as GNOME Keyring or KWallet, then try again.",
+    "Your keys are kept by the desktop's keyring, which Burrowly can't reach now. Unlock it, or log out and in again. If you have none, install GNOME Keyring or KWallet.",
 } as const;

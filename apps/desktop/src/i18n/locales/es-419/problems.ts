@@ -26,5 +26,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': 'Eso no funcionó. En la carpeta de registros hay más detalles.',
   'problem.dismiss': 'Cerrar este mensaje',
   'problem.keyring':
-    'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o instala uno como GNOME Keyring o KWallet, e inténtalo de nuevo.',
+    'Tus claves están en el llavero del sistema, y ahora Burrowly no puede abrirlo. Desbloquéalo, o cierra la sesión y vuelve a entrar. Si no tienes uno, instala GNOME Keyring o KWallet.',
 };

@@ -28,5 +28,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': 'Ça n’a pas marché. Le dossier des journaux en dit plus.',
   'problem.dismiss': 'Fermer ce message',
   'problem.keyring':
-    'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou installez-en un comme GNOME Keyring ou KWallet, puis réessayez.',
+    'Vos clés sont dans le trousseau du bureau, que Burrowly n’arrive pas à ouvrir. Déverrouillez-le, ou fermez puis rouvrez votre session. Si vous n’en avez pas, installez GNOME Keyring ou KWallet.',
 };

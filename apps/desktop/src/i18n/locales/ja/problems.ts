@@ -26,5 +26,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': 'うまくいきませんでした。詳しいことは、ログフォルダーのログに書かれています。',
   'problem.dismiss': 'このメッセージを閉じる',
   'problem.keyring':
-    'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、GNOME Keyring や KWallet などをインストールして、もう一度試してください。',
+    'キーはデスクトップのキーリングに保管されていますが、いまは Burrowly から開けません。ロックを解除するか、いったんログアウトしてログインし直してください。キーリングがない場合は、GNOME Keyring や KWallet をインストールしてください。',
 };

@@ -25,5 +25,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': '잘되지 않았습니다. 로그 폴더의 로그에 자세한 내용이 있습니다.',
   'problem.dismiss': '이 메시지 닫기',
   'problem.keyring':
-    '키는 데스크톱의 키링에 보관되는데, 지금 Burrowly가 키링을 열 수 없습니다. 잠금을 풀거나 GNOME Keyring, KWallet 같은 키링을 설치한 뒤 다시 시도하세요.',
+    '키는 데스크톱의 키링에 보관되는데, 지금 Burrowly가 키링을 열 수 없습니다. 잠금을 풀거나 로그아웃한 뒤 다시 로그인하세요. 키링이 없다면 GNOME Keyring이나 KWallet을 설치하세요.',
 };

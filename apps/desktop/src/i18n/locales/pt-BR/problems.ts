@@ -26,5 +26,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': 'Não deu certo. Na pasta de logs há mais detalhes.',
   'problem.dismiss': 'Fechar esta mensagem',
   'problem.keyring':
-    'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou instale um, como o GNOME Keyring ou o KWallet, e tente de novo.',
+    'Suas chaves ficam no chaveiro do sistema, e agora o Burrowly não consegue chegar até ele. Desbloqueie o chaveiro, ou saia da sessão e entre de novo. Se você não tem um, instale o GNOME Keyring ou o KWallet.',
 };

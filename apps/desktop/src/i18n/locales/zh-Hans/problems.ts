@@ -21,5 +21,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': '没成功。详情写在日志文件夹里。',
   'problem.dismiss': '关闭这条消息',
   'problem.keyring':
-    '你的密钥由桌面的密钥环保管，Burrowly 现在打不开它。请解锁密钥环，或者安装 GNOME Keyring、KWallet 之类的程序，再试一次。',
+    '你的密钥由桌面的密钥环保管，Burrowly 现在打不开它。请解锁密钥环，或者注销后重新登录。如果没有密钥环，请安装 GNOME Keyring 或 KWallet。',
 };

@@ -21,5 +21,5 @@ export const problems: Record<keyof typeof english, string> = {
   'problem.unknown': '沒有成功。詳情寫在記錄檔資料夾的記錄檔裡。',
   'problem.dismiss': '關閉這則訊息',
   'problem.keyring':
-    '你的金鑰由桌面的鑰匙圈保管，但 Burrowly 現在打不開。請解鎖鑰匙圈，或安裝 GNOME Keyring、KWallet 之類的程式，再試一次。',
+    '你的金鑰由桌面的鑰匙圈保管，但 Burrowly 現在打不開。請解鎖鑰匙圈，或登出後重新登入。如果沒有鑰匙圈，請安裝 GNOME Keyring 或 KWallet。',
 };

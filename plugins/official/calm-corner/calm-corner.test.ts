@@ -34,4 +34,15 @@ test('each practice opens from the menu or another one, as people have left it',
   assert.equal(chosen(), 'shore');
   await tell({ type: 'practiceSelected', practiceId: 'breathe' });
   assert.equal(chosen(), 'unwind');
+
+  const isHeard = () => {
+    const session = shown();
+    return session?.kind === 'breathing' && session.audio?.enabled;
+  };
+  assert.equal(isHeard(), true);
+  await tell({ type: 'audioToggled', enabled: false });
+  await plugins.reload('calm-corner');
+  await plugins.executeCommand('calm-corner', 'breathe');
+  await settle();
+  assert.deepEqual([chosen(), isHeard()], ['unwind', false]);
 });

@@ -78,3 +78,80 @@ test('the model hears of the day only if the pet may say what it answers', async
     );
   }
 });
+
+test('what comes into the calendar during the day is told of in time, and what its user won’t attend isn’t', async t => {
+  const { accounts, said, pass, signIn, opened, plugins } = await runWithAccounts(t, 'day-ahead');
+  await signIn();
+  assert.deepEqual(
+    said.splice(0).map(({ text }) => text),
+    ['Your calendar is free for a whole week.'],
+  );
+  accounts.events.push(
+    { id: '1', summary: 'Stand-up', start: at(10), end: at(10, 15), location: `Room 2, ${meeting}` },
+    {
+      ...{ id: '2', summary: 'Budget', start: at(10), end: at(11) },
+      attendees: [{ self: true, responseStatus: 'declined' }],
+    },
+  );
+  await pass(50);
+  assert.equal(said.length, 0);
+  await pass(6);
+  assert.deepEqual(
+    said.map(({ text }) => text),
+    ['Stand-up'],
+  );
+  await said.pop()?.press('seen');
+  await plugins.executeCommand('day-ahead', 'next');
+  assert.match(said[0]?.text ?? '', /Stand-up.*10:00/);
+  await said[0]?.press('join');
+  assert.equal(opened.at(-1), meeting);
+});
+
+for (const [how, leave] of [
+  ['has signed out', ({ plugins }) => plugins.executeCommand('day-ahead', 'signOut')],
+  ['has taken back at Google what they allowed', ({ accounts }) => accounts.signIn.forgetEverybody()],
+] as [string, (program: Awaited<ReturnType<typeof runWithAccounts>>) => unknown][])
+  test(`whoever ${how} hears no more of their day, and can sign in again`, async t => {
+    const program = await runWithAccounts(t, 'day-ahead');
+    const { accounts, said, pass, signIn, plugins } = program;
+    accounts.events.push({ id: '1', summary: 'Design review', start: at(11), end: at(12) });
+    await signIn();
+    await leave(program);
+    await pass(70);
+    said.splice(0);
+    accounts.requests.splice(0);
+    await pass(120);
+    assert.deepEqual([said, accounts.requests], [[], []]);
+    const [plugin] = (await plugins.getSnapshot()).plugins;
+    assert.deepEqual(
+      plugin?.commands?.map(({ id }) => id),
+      ['signIn'],
+    );
+    assert.equal(plugin?.status?.text, 'Not signed in yet');
+  });
+
+test('the model gets what is left of today, and a pet without a network says what it knows', async t => {
+  const { accounts, said, signIn, pass, plugins, providers } = await runWithAccounts(t, 'day-ahead');
+  const days = [
+    ['Breakfast', 4, 8, 9.1],
+    ['Dentist', 4, 14, 15],
+    ['Holiday', 5, 10, 11],
+  ] as const;
+  for (const [summary, day, from, to] of days) {
+    const [start, end] = [from, to].map(hours => new Date(2027, 0, day, 0, hours * 60).toISOString());
+    accounts.events.push({ id: summary, summary, start: { dateTime: start! }, end: { dateTime: end! } });
+  }
+  let heard = '';
+  t.mock.method(providers.ai, 'complete', async ({ messages }: { messages: { content: string }[] }) => {
+    heard = messages.map(({ content }) => content).join();
+    return { text: 'A calm day.' };
+  });
+  await signIn();
+  await pass(15);
+  await providers.profiles.updateGates({ allowDynamicSpeech: true });
+  await plugins.executeCommand('day-ahead', 'day');
+  assert.equal(heard, '2:00 PM–3:00 PM Dentist');
+  await accounts.close();
+  await plugins.executeCommand('day-ahead', 'next');
+  assert.match(said.at(-1)?.text ?? '', /Dentist/);
+});

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { petFiles, writeFiles } from '../../../apps/desktop/src/installs/testing';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
 
 const news = { kind: 'react', reaction: 'working' } as const;
@@ -33,4 +35,36 @@ test('the pet walks while nobody needs it, and comes back to where it was put', 
   await plugins.reload('driftwing');
   await pass(1, 33);
   assert.deepEqual(place(), [900, 300]);
+});
+
+test('a companion comes along for the walk, and not home', async t => {
+  const program = await runOfficialPlugins(t, 'driftwing');
+  const { pass, plugins, desktop, pet, platform, state, userDataPath } = program;
+  const status = async () => (await plugins.getSnapshot()).plugins[0]?.status;
+  const pets = () => platform.windows.all().filter(window => desktop.optionsOf(window).page.script === 'pet');
+  const walk = async () => {
+    desktop.setIdleSeconds(200);
+    await pass(6, 33);
+  };
+  const comeBack = async () => {
+    desktop.setIdleSeconds(0);
+    await pass(1, 33);
+  };
+  desktop.moveWindow(pet.getDefaultPetWindow()!, { x: 900, y: 300 });
+  await plugins.saveConfig('driftwing', { companion: 'Fern' });
+  await walk();
+  assert.deepEqual([pets().length, (await status())?.tone], [1, 'warning']);
+  await comeBack();
+
+  writeFiles(join(userDataPath, 'pets', 'fern'), petFiles('fern'));
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  await walk();
+  const [own, other] = pets().map(window => window.getBounds());
+  assert.equal(await status(), undefined);
+  assert.ok(own && other && own.x < 700 && other.x < own.x, JSON.stringify([own, other]));
+  await comeBack();
+  assert.deepEqual(
+    pets().map(window => window.getBounds().x),
+    [900],
+  );
 });

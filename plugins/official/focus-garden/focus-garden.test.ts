@@ -78,3 +78,41 @@ test('a round that another computer with the same home has ended grows nothing h
   await pass(10);
   assert.deepEqual([await there.get('plants'), told()], [[startedAt], 1]);
 });
+
+test('whoever stops a round hears others again at once, and nothing grows', async t => {
+  const { said, pass, plugins, shownInPanel } = await runOfficialPlugins(t, 'focus-garden', 'reminders');
+  const run = (command: string) => plugins.executeCommand('focus-garden', command);
+  const plugin = async () => (await plugins.getSnapshot()).plugins.find(({ id }) => id === 'focus-garden');
+  const commands = async () => (await plugin())?.commands?.map(({ id }) => id).sort();
+  await pass(115);
+  assert.deepEqual(await commands(), ['garden', 'start']);
+  await run('start');
+  await pass(2);
+  assert.deepEqual([(await plugin())?.status?.text, await commands()], ['23 min', ['garden', 'stop']]);
+  await run('stop');
+  assert.deepEqual([(await plugin())?.status, await commands()], [undefined, ['garden', 'start']]);
+  said.splice(0);
+  await pass(5);
+  assert.deepEqual(
+    said.map(({ pluginId }) => pluginId),
+    ['reminders'],
+  );
+  await run('garden');
+  assert.deepEqual((shownInPanel() as { flowers: number[] }).flowers, []);
+});
+
+test('a new round takes back that the last one is over, and lasts as long as its user wants', async t => {
+  const { said, pass, plugins } = await runOfficialPlugins(t, 'focus-garden');
+  await plugins.saveConfig('focus-garden', { minutes: 15, sound: false });
+  const told = () => said.splice(0).filter(({ text }) => text).length;
+  await plugins.executeCommand('focus-garden', 'start');
+  await pass(14);
+  assert.equal(told(), 0);
+  await pass(2);
+  assert.equal(told(), 1);
+  await plugins.executeCommand('focus-garden', 'start');
+  await plugins.reload('focus-garden');
+  await pass(13);
+  assert.equal(told(), 0);
+  assert.deepEqual(plugins.deliveries.windows(), []);
+});

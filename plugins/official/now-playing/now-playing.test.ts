@@ -37,3 +37,49 @@ test('the pet dances to each new song, unless it is busy, and its menu pauses th
   await plugins.executeCommand('now-playing', 'pause');
   assert.equal(accounts.player.now()?.isPlaying, false);
 });
+
+test('the menu plays on and skips songs, nobody is asked while their chair is empty, and sign-out ends it all', async t => {
+  const program = await runWithAccounts(t, 'now-playing');
+  const { accounts, pass, signIn, plugins, desktop } = program;
+  accounts.player.play(
+    { name: 'Paper Lanterns', artist: 'The Night Gardeners', ...lasting },
+    { name: 'Hopscotch', artist: 'Tin Robots', ...lasting },
+  );
+  await signIn();
+  const run = async (command: string) => {
+    const { ok, error } = await plugins.executeCommand('now-playing', command);
+    assert.ok(ok, error);
+    await pass(0.1, 1000);
+  };
+  await run('pause');
+  await run('play');
+  assert.equal(accounts.player.now()?.isPlaying, true);
+  await run('next');
+  assert.equal(accounts.player.now()?.song.name, 'Hopscotch');
+  const plugin = async () => (await plugins.getSnapshot()).plugins[0];
+  assert.match((await plugin())?.status?.text ?? '', /Hopscotch/);
+
+  // An hour later.
+  accounts.signIn.forgetTokens();
+  await pass(2);
+  assert.match((await plugin())?.status?.text ?? '', /♪/);
+
+  desktop.setIdleSeconds(3600);
+  await pass(6);
+  accounts.requests.splice(0);
+  await pass(10);
+  assert.deepEqual(accounts.requests, []);
+  desktop.setIdleSeconds(0);
+  await pass(1);
+  assert.ok(accounts.requests.length > 0);
+
+  await run('signOut');
+  accounts.requests.splice(0);
+  await pass(10);
+  assert.deepEqual(accounts.requests, []);
+  assert.deepEqual(
+    (await plugin())?.commands?.map(({ id }) => id),
+    ['signIn'],
+  );
+  assert.deepEqual([...program.secretsStore.stored.keys()], []);
+});

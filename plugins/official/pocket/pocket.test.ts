@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
 
@@ -37,4 +39,30 @@ test('what is dropped on the pet stays, is found by its words, and comes back', 
   await plugins.executeCommand('pocket', 'keep');
   await sayInPanel({ find: '' });
   assert.deepEqual(names(), ['Milk\nand oats', 'A secret path: /home/me/notes']);
+});
+
+test('what doesn’t fit isn’t kept, what comes twice is kept once, and a text becomes a file again', async t => {
+  const program = await runOfficialPlugins(t, 'pocket');
+  const { said, settle, plugins, desktop, shownInPanel, sayInPanel, userDataPath } = program;
+  const dropFile = async (name: string, text: string) => {
+    const bytes = new TextEncoder().encode(text);
+    plugins.events.publishPetEvent('default', 'pet:drop', {
+      kind: 'files',
+      droppedFiles: [{ name, bytes }],
+    });
+    await settle();
+    return said.splice(0).map(({ text }) => text);
+  };
+  assert.deepEqual(await dropFile('huge.txt', 'x'.repeat(5 * 1024 * 1024 + 1)), ['Too big for my pocket.']);
+  for (const name of ['a.txt', 'b.txt'])
+    assert.deepEqual(await dropFile(name, 'Milk'), ["It's in my pocket."]);
+  await plugins.executeCommand('pocket', 'open');
+  await settle();
+  const { list, isEmpty } = shownInPanel() as { list: { id: string; name: string }[]; isEmpty: boolean };
+  assert.deepEqual([list.map(({ name }) => name), isEmpty], [['b.txt'], false]);
+  const path = join(userDataPath, 'b.txt');
+  desktop.answerNext([path]);
+  await sayInPanel({ save: list[0]?.id });
+  while (!existsSync(path)) await settle();
+  assert.equal(readFileSync(path, 'utf8'), 'Milk');
 });

@@ -191,3 +191,45 @@ test('reminders set on two computers with one home at the same moment are both k
     for (const word of ['There', 'Here', 'And']) assert.ok(kept.includes(`${word} ${n}`), kept);
   }
 });
+
+test('what the menu asks for comes as it was asked for, and whoever forgets it hears nothing', async t => {
+  const { said, pass, plugins, desktop } = await runOfficialPlugins(t, 'reminders');
+  await plugins.saveConfig('reminders', { snoozeMinutes: 30 });
+  const run = async (command: string, answers: object) => {
+    const { ok, error } = await plugins.executeCommand('reminders', command, answers);
+    assert.ok(ok, error);
+  };
+  const reminders = async () => {
+    const [plugin] = (await plugins.getSnapshot()).plugins;
+    const [field] = plugin?.commands?.find(({ id }) => id === 'forget')?.form?.fields ?? [];
+    return field?.options ?? [];
+  };
+  const forget = async (text: string) =>
+    run('forget', { id: (await reminders()).find(({ label }) => label.startsWith(text))?.value });
+  await forget('Drink');
+  await run('add', { text: 'Call Noor', time: '10:00', date: '2027-01-05' });
+  await run('add', { text: 'Oven', minutes: 20 });
+  await run('add', { text: 'Keys', minutes: 15, important: true });
+  await run('add', { text: 'Nothing', minutes: 15 });
+  await forget('Nothing');
+  assert.deepEqual(
+    (await reminders()).map(({ label }) => label),
+    ['Call Noor (Jan 5, 2027, 10:00 AM)', 'Oven (9:20 AM)', 'Keys (9:15 AM)'],
+  );
+  said.splice(0);
+  await pass(16);
+  assert.deepEqual([said.length, plugins.deliveries.windows().length], [0, 1]);
+  assert.equal(desktop.notices().length, 1);
+  await pass(5);
+  assert.equal(said.length, 1);
+  await said.pop()?.press('later');
+  await pass(28);
+  assert.equal(said.length, 0);
+  await pass(3);
+  assert.equal(said[0]?.text, 'Oven');
+  await said.pop()?.press('done');
+  await pass(23 * 60);
+  assert.equal(said.length, 0);
+  await pass(2 * 60);
+  assert.equal(said[0]?.text, 'Call Noor');
+});

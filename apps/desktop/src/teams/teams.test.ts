@@ -349,7 +349,13 @@ test('a plugin waits for its user’s word, and again when it asks for more', as
 test('a plugin is its user’s to switch, until the organization wants it to run', async t => {
   const plugins = { tea: {}, water: { version: '2.0.0' } };
   publish({ plugins });
-  const { teams } = await enroll(t);
+  const { teams, plugins: people } = await enroll(t);
+  for (const change of [
+    people.setEnabled('tea', true),
+    people.saveConfig('tea', {}),
+    people.uninstall('tea'),
+  ])
+    assert.match((await change).error ?? '', /organization/);
   const told = ({ teamPlugins }: Awaited<ReturnType<typeof teams.getSnapshot>>) =>
     teamPlugins.map(({ id, enabled, policy }) => `${id} ${enabled} ${policy}`);
   const switched = await teams.setTeamPluginEnabled('water', true);

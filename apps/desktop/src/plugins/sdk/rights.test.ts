@@ -6,6 +6,8 @@ import { type PluginPermission, pluginPermissions } from '../../../protocol/plug
 import { internet } from '../../network';
 import { createDefaultPluginHostCapabilities, type PluginHostCapabilities } from '../capabilities';
 import { createAssistantCapabilities } from './assistant';
+import { createEventCalls } from './calls/events';
+import { createSystemCalls } from './calls/system';
 import { createPluginSdk } from './sdk';
 import { startTestPlugin } from './testing';
 
@@ -267,6 +269,41 @@ test('a plugin reads and imports only files that its user has chosen for it', as
     ['audio.importUserSound', id, 'picked', { name: 'Rain' }],
   ]);
 });
+
+test('what people drop on a pet may be read by whoever hears of it', async () => {
+  let drop = (_: unknown) => {};
+  const { host } = startTestPlugin();
+  const { context } = startTestPlugin({
+    permissions: ['events', 'pet:drop'],
+    functions: { 'cb-1': () => {} },
+    host: {
+      events: {
+        subscribe(_, heard) {
+          drop = heard;
+          return () => {};
+        },
+      },
+      files: { ...host.files, read: async id => `in ${id}` },
+    },
+  });
+  const read = async () => createSystemCalls(context)['files.read']('dropped', 'text');
+  createEventCalls(context)['events.on']('pet:drop', 'cb-1');
+  await assert.rejects(read(), /file handle is invalid/);
+  drop({ files: [{ fileId: 'dropped' }] });
+  assert.equal(await read(), 'in dropped');
+});
+
+for (const [route, right] of [
+  ['pet.close', 'pets:manage'],
+  ['ui.bubblePin', 'pet:pin'],
+  ['files.read', 'files'],
+  ['audio.importUserSound', 'audio'],
+  ['system.readClipboardText', 'clipboard'],
+] as const)
+  test(`${route} takes ${right}, too`, () =>
+    assert.rejects(startPlugin([]).call(route, 'a'), {
+      message: `Plugin permission is not approved: ${right}`,
+    }));
 
 const long = 'x'.repeat(32_769);
 const sounds = (host: string) => ({

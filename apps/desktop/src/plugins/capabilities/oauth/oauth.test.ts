@@ -54,6 +54,8 @@ test('a sign-in waits for the right page, and keeps its tokens as a secret', asy
     seen.push(await open(new URL('/favicon.ico', answer)), await open(answer));
   });
   const tokens = await signIn();
+  const lastsMs = Number(tokens.expiresAt) - Date.now();
+  assert.ok(lastsMs > 3_500_000 && lastsMs <= 3_600_000, `${lastsMs}`);
   assert.deepEqual(seen, ['404', '200 Burrowly is connected. You can close this tab.']);
   assert.deepEqual(session(), { clientId: 'burrowly', clientSecret: 'shh', ...tokens });
 

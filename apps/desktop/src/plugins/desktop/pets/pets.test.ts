@@ -213,6 +213,7 @@ test('a plugin’s pets come back from a lost screen side by side', async t => {
 test('a plugin hides the user’s pet and shows it again, but not on a clean screen', async t => {
   const { pets, start, defaultPet } = await setUp(t);
   const told: (boolean | undefined)[] = [];
+  await until(defaultPet.isDefaultPetVisible);
   pets.onChange(([users]) => told.push(users?.visible));
   await pets.hide('default');
   await pets.show('default');

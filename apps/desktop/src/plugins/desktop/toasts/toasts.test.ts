@@ -96,10 +96,15 @@ test('of many toasts, the latest stay for who is away', async () => {
 });
 
 test('whoever wants a clean screen is rid of toasts at once', async () => {
-  const { platform } = createFakePlatform();
+  const { platform, desktop } = createFakePlatform();
   const screen = createTestScreen();
   await createToasts(platform, nobodySpeaks, screen)({ text: 'Hi' });
-  assert.equal(platform.windows.all().length, 1);
+  const [toast] = platform.windows.all();
+  // Until then, what lies below can be used.
+  assert.deepEqual(
+    desktop.callsOf(toast!).flatMap(({ name, args }) => (name === 'setClickThrough' ? args : [])),
+    [true],
+  );
   screen.letAppear(false);
   assert.deepEqual(platform.windows.all(), []);
 });

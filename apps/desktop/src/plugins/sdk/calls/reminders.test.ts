@@ -40,8 +40,12 @@ for (const [text, said] of [
   });
 
 test('only an offer does without letters, and nothing without words', async () => {
-  const { remind } = createPlugin('pet:speak');
-  assert.equal(await remind({ text: 'Tea?', as: 'offer' }), 'Tea?');
+  const { remind, reminders } = createPlugin('pet:speak');
+  assert.equal(await remind({ text: 'Tea?', as: 'offer', at: 5 }), 'Tea?');
+  assert.deepEqual(
+    [reminders[0]?.as, reminders[0]?.at, reminders[0]?.bubble?.priority],
+    ['offer', 5, 'normal'],
+  );
   await assert.rejects(remind({ text: 'Tea' }), /not approved: ui:delivery/);
   await assert.rejects(remind({ text: ' ', as: 'offer' }), /Invalid reminder text/);
 });

@@ -171,6 +171,16 @@ test('what fell due while its plugin was down runs when it is back, and once', a
   assert.deepEqual(runs, ['later 09:00:01', 'every 09:30:01']);
 });
 
+test('what comes every few hours, or in a week, is waited for in full', async t => {
+  const { set, runs, pass } = createRig(t, '2025-06-11T08:00');
+  set('every', { type: 'every', delayMs: 3 * 3_600_000 });
+  set('once', { type: 'once', delayMs: 7 * 86_400_000 });
+  await pass(7 * 60);
+  assert.deepEqual(runs.splice(0), ['every 11:00:00', 'every 14:00:00']);
+  await pass(7 * 24 * 60);
+  assert.equal(runs.filter(run => run === 'once 08:00:00').length, 1);
+});
+
 test('sleep that nobody told of brings no late run either', async t => {
   const { set, runs, setClock, pass } = createRig(t, '2025-06-11T07:59');
   set('daily', daily('08:00'));

@@ -44,6 +44,32 @@ test('a session gets what its plugin has left out', () => {
   assert.equal(read(player('https://media.example.com/a.mp3')).segmentGapSeconds, 2);
 });
 
+test('each step of a practice, and what is told of it, comes as it was given', () => {
+  const step = { id: 'hands', name: 'Hands', tenseSeconds: 5, releaseSeconds: 12 };
+  const words = {
+    tenseLabel: 'Tense',
+    releaseLabel: 'Let go',
+    tenseCue: 'Make a fist',
+    releaseCue: 'Open it',
+  };
+  const card = { title: 'Calm', body: 'For the evening', icon: 'moon' };
+  const told = info({ intro: 'Sit down.', citations: [], sections: [{ heading: 'Which', cards: [card] }] });
+  const relaxing = { kind: 'pmr', title: 'Relax', steps: [{ ...step, ...words }], info: told };
+  assert.deepEqual(read(relaxing), { ...relaxing, autoStart: true, countdownSeconds: 5 });
+
+  const item = { text: 'A colour', guidance: 'Any will do' };
+  const sense = {
+    id: 'see',
+    label: 'See',
+    title: 'Look',
+    prompt: 'What is there?',
+    icon: 'eye',
+    items: [item],
+  };
+  const noticing = { kind: 'grounding', title: 'Notice', steps: [sense] };
+  assert.deepEqual(read(noticing), { ...noticing, autoStart: true, countdownSeconds: 5 });
+});
+
 test('numbers may come as texts, and are rounded after they were judged', () => {
   const seconds = (value: unknown) => {
     const { patterns } = read(

@@ -147,6 +147,25 @@ test('nobody’s words stand under what another one is at, and how that went is 
   assert.deepEqual(shown(), ['success', undefined]);
   wait(5000);
   assert.deepEqual(shown(), [undefined, 'Nearly there']);
+  pet.setDisplay({ reaction: 'error' });
+  assert.deepEqual(shown(), [undefined, 'Nearly there']);
+  wait(5000);
+  assert.deepEqual(shown(), ['error', undefined]);
+});
+
+test('what comes too soon after an agent’s words waits for them, and its work takes nothing of it away', t => {
+  const { pet, wait } = present(t);
+  const said = () => pet.getDisplay()?.message;
+  pet.setDisplay({ message: 'Two files left', speaker: 1 });
+  for (const message of ['One left', 'Shall I push?']) pet.setDisplay({ message, speaker: 1 });
+  pet.setDisplay({ message: 'All green', speaker: 2 });
+  pet.setDisplay({ reaction: 'editing', agentPid: 2 });
+  const heard = [said()];
+  for (let rounds = 0; rounds < 3; rounds++) {
+    wait(5000);
+    heard.push(said());
+  }
+  assert.deepEqual(heard, ['Two files left', 'Shall I push?', 'All green', undefined]);
 });
 
 test('"idle" takes the badge away at once', t => {

@@ -123,7 +123,7 @@ export function createPetTransientPresentation(
   function getHeading(): PetStatus | undefined {
     const status = getStatus();
     const isAboutElse =
-      display && status && (speakerOf(display) !== speakerOf(status) || (reading && asksAnew(status)));
+      display && status && (speakerOf(display) !== speakerOf(status) || (reading && needsUser(status)));
     return isAboutElse ? displayStatus : status;
   }
 
@@ -299,19 +299,23 @@ export function createPetTransientPresentation(
     }, readMs).unref();
   }
 
-  /** Not in the words that are shown. */
-  const asksAnew = ({ reaction }: PetTransientDisplay) => reaction === 'waiting' && !isQuestion(display);
+  /** The words that are shown have nothing to do with it. */
+  const needsUser = ({ reaction }: PetTransientDisplay) =>
+    (reaction === 'waiting' || reaction === 'error') && !isQuestion(display);
 
   /** People read something else. A question gives way to how work went, since it comes back. */
   function mustWait(next: PetTransientDisplay): boolean {
     if (!reading || !display) return false;
     const isOfOthers = speakerOf(next) !== speakerOf(display);
-    if (hasWords(next)) return isOfOthers;
-    return hasWords(display) && (isOfOthers ? !isQuestion(display) : asksAnew(next));
+    if (hasWords(next)) return isOfOthers || speakerOf(next) !== undefined;
+    return hasWords(display) && (isOfOthers ? !isQuestion(display) : needsUser(next));
   }
 
   function setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void {
-    later = later.filter(waiting => speakerOf(waiting.display) !== speakerOf(next));
+    // Whoever speaks again says it better, and whoever goes on was done with something else.
+    later = later.filter(
+      ({ display }) => speakerOf(display) !== speakerOf(next) || (hasWords(display) && !hasWords(next)),
+    );
     // Others can be at work while somebody waits for an answer. What they say is heard all the same.
     if (asked.size > 0 && isWork(next)) return;
     if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
@@ -323,7 +327,7 @@ export function createPetTransientPresentation(
     }
     if (next.reaction !== 'waiting') forgetQuestionDisplay();
     // What somebody else is at belongs to no words that were read.
-    if (display && (speakerOf(next) !== speakerOf(display) || asksAnew(next))) forgetDisplay();
+    if (display && (speakerOf(next) !== speakerOf(display) || needsUser(next))) forgetDisplay();
     const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
     forgetDisplay();
     display = merged;

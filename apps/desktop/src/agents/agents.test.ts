@@ -1,11 +1,18 @@
 import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
-import { type IpcParams, type LeaseSnapshot, readDiscoveryFile, request } from '@burrowly/client';
+import {
+  type DesktopStatus,
+  type IpcParams,
+  type LeaseSnapshot,
+  readDiscoveryFile,
+  request,
+} from '@burrowly/client';
 import sharp from 'sharp';
 import { bubbleDismissed, petContentState } from '../../protocol/pet-page';
 import type { DesktopWindow, ForeignWindow, Rect } from '../platform';
@@ -231,6 +238,80 @@ test('the default pet stops working with the session that it worked for', async 
   assert.equal(badge(), 'waiting', 'somebody else still waits for an answer');
   await request('lease.release', { leaseId: asks.leaseId });
   assert.equal(badge(), undefined);
+});
+
+test('a session gets neither a broken pet from the pool nor its user’s own', async t => {
+  const { state } = await startTestAgents(t, { pool: ['fern', 'moss', 'reed'] });
+  state.markPetBroken('fern', 'no atlas');
+  state.setDefaultPet('moss');
+  assert.equal((await acquire()).actualTargetPetId, 'reed');
+  assert.equal((await acquire()).targetKind, 'default');
+});
+
+test('an agent can ask which pets there are, and how the user’s own is', async t => {
+  const { state, defaultPet } = await startTestAgents(t, { pool: ['fern', 'moss'] });
+  state.markPetBroken('moss', 'no atlas');
+  state.setDefaultPet('fern');
+  const { pets, defaultPetId } = await request('pets.list', {});
+  assert.equal(defaultPetId, 'fern');
+  assert.deepEqual(
+    pets.map(({ id, displayName, builtIn, broken }) => [id, displayName, builtIn, broken]),
+    [
+      ['builtin', 'Quillby', true, false],
+      ['fern', 'FERN', false, false],
+      ['moss', 'MOSS', false, true],
+    ],
+  );
+  defaultPet.showDefaultPet();
+  await until(defaultPet.isDefaultPetVisible);
+  defaultPet.setDefaultPetPaused(true);
+  const status = (await request('status', {})) as DesktopStatus;
+  assert.deepEqual(
+    [status.defaultPet.id, status.paused, status.defaultPetVisible, status.defaultPetElsewhere],
+    ['fern', true, true, false],
+  );
+});
+
+test('what is installed from this computer is what the agent calls it', async t => {
+  const { userDataPath } = await startTestAgents(t);
+  for (const [path, kind, words] of [
+    [userDataPath, 'zip', /must be a zip file/],
+    [join(userDataPath, 'burrowly-state.json'), 'folder', /must be a folder/],
+  ] as const)
+    await assert.rejects(request('pets.install-local', { path, kind }), words);
+});
+
+test('a pet whose window somebody has closed comes back with the next word', async t => {
+  const { sessionPets } = await startTestAgents(t, { pool: ['fern'] });
+  const { leaseId } = await acquire();
+  sessionPets()[0]?.destroy();
+  assert.deepEqual(sessionPets(), []);
+  assert.equal((await request('pet.say', { message: 'All tests pass', leaseId })).shown, true);
+  assert.equal(sessionPets().length, 1);
+});
+
+test('plain words end what the pet was at', async t => {
+  const { sessionPets, desktop } = await startTestAgents(t, { pool: ['fern'] });
+  const { leaseId } = await acquire();
+  const [window] = sessionPets() as [DesktopWindow];
+  const stage = () => desktop.sentTo(window.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
+  await request('pet.react', { reaction: 'thinking', leaseId });
+  await until(() => stage().includes('Thinking'));
+  await request('pet.say', { message: 'All tests pass', leaseId });
+  await until(() => stage().includes('All tests pass') && !stage().includes('Thinking'));
+});
+
+test('the pet of an agent that was killed goes by itself', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] });
+  const { sessionPets } = await startTestAgents(t, { pool: ['fern'] });
+  const agent = spawn('sleep', ['600']);
+  await acquire({ clientPid: agent.pid as number });
+  t.mock.timers.tick(5000);
+  assert.equal(sessionPets().length, 1);
+  agent.kill('SIGKILL');
+  await new Promise(ended => agent.on('exit', ended));
+  t.mock.timers.tick(5000);
+  assert.deepEqual(sessionPets(), []);
 });
 
 test('a removed pet leaves its session at once, which goes on with the default pet', async t => {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { chmodSync, existsSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, test } from 'node:test';
@@ -60,6 +60,9 @@ test('the socket lies in the runtime folder only when that is private', () => {
   assert.equal(socketPath(), `/tmp/burrowly-${process.getuid?.()}/burrowly-${process.pid}.sock`);
 
   chmodSync(runtime, 0o700);
+  chmodSync(join(runtime, 'burrowly'), 0o755);
+  socketPath();
+  assert.equal(statSync(join(runtime, 'burrowly')).mode & 0o777, 0o700, 'others are shut out');
   rmSync(join(runtime, 'burrowly'), { recursive: true });
   symlinkSync(tmpdir(), join(runtime, 'burrowly'));
   assert.throws(socketPath, /not a safe directory/);

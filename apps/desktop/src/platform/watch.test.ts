@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { createEmitter } from './emitter';
+import { createMachineWatch } from './machine-watch';
+import { startTimeOf } from './process-alive';
 import { createFakePlatform } from './testing';
 import { createWatch } from './watch';
 
@@ -24,3 +27,54 @@ for (const [what, happens, idleMinutes, isThere] of [
     assert.equal(await watch.isSomebodyThere(), isThere);
     watch.stop();
   });
+
+test('whoever watches the machine hears how it stands, then of changes, until nobody watches any more', () => {
+  const calls: string[] = [];
+  const machine = createMachineWatch(assert.fail, {
+    look: () => calls.push('look'),
+    lookAway: () => calls.push('look away'),
+  });
+  const heard: unknown[] = [];
+  const listen = (name: string) =>
+    machine.watch((now, before) => heard.push([name, now.isOnline, before?.isOnline]));
+  const first = listen('first');
+  machine.told({ isOnline: true });
+  machine.told({ isOnline: true });
+  const second = listen('second');
+  machine.told({ isOnline: false });
+  assert.deepEqual(heard, [
+    ['first', true, undefined],
+    ['first', false, true],
+    ['second', false, undefined],
+  ]);
+  first();
+  first();
+  assert.deepEqual([calls, machine.isWatched()], [['look', 'look'], true]);
+  second();
+  assert.deepEqual([calls.at(-1), machine.isWatched()], ['look away', false]);
+  machine.told({ isOnline: true });
+  assert.equal(heard.length, 3);
+});
+
+test('one that fails keeps nobody else from hearing, and whoever listens twice stops once', () => {
+  const failures: string[] = [];
+  const { on, emit } = createEmitter<{ ring: [number] }>(what => failures.push(what));
+  const heard: number[] = [];
+  const listen = (times: number) => void heard.push(times);
+  on('ring', () => {
+    throw new Error('deaf');
+  });
+  const stop = on('ring', listen);
+  on('ring', listen);
+  emit('ring', 1);
+  stop();
+  stop();
+  emit('ring', 2);
+  assert.deepEqual([heard, failures.length], [[1, 1, 2], 2]);
+});
+
+test('a process is as old as the system says', () => {
+  const mine = startTimeOf(process.pid) as number;
+  assert.ok(Math.abs(mine - (Date.now() - process.uptime() * 1000)) < 5000, String(mine - Date.now()));
+  assert.equal(startTimeOf(2 ** 30), undefined);
+});

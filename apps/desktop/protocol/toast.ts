@@ -1,16 +1,20 @@
-import { notice } from './bridge';
-import { params } from './check';
+import { notice, push } from './bridge';
+import { type Checked, oneOf, optional, params, record, text } from './check';
 
-/** What a toast shows. Its page gets it as its argument. */
-export interface ToastContent {
-  text: string;
+const content = record({
+  text: text(),
   /** Of the text. */
-  locale: string;
+  locale: text(),
   /** `listening`: a microphone is live. */
-  tone: 'info' | 'success' | 'warning' | 'error' | 'listening';
+  tone: oneOf('info', 'success', 'warning', 'error', 'listening'),
   /** Gives it a cross, of which this tells what it does. */
-  end?: string;
-}
+  end: optional(text()),
+});
+/** What a toast shows. Its page gets it as its argument. */
+export type ToastContent = Checked<typeof content>;
+
+/** In place of what it has shown. */
+export const toastSays = push('burrowly:toast-says', params(content));
 
 /** Somebody has clicked the cross. */
 export const toastEnds = notice('burrowly:toast-ends', params());

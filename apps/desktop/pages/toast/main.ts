@@ -1,5 +1,5 @@
 /** The bridge script of a toast. */
-import { type ToastContent, toastEnds } from '../../protocol/toast';
+import { type ToastContent, toastEnds, toastSays } from '../../protocol/toast';
 import { connectHost } from '../host';
 
 /** In letters. Chinese, Japanese and Korean ones count twice. */
@@ -7,18 +7,22 @@ const fitsTwoLines = 80;
 const widthOf = (words: string) => [...words].reduce((sum, letter) => sum + (letter >= '\u2e80' ? 2 : 1), 0);
 
 const host = connectHost();
-const { text, locale, tone, end } = host.argument as ToastContent;
 
-document.addEventListener('DOMContentLoaded', () => {
+function say({ text, locale, tone, end }: ToastContent): void {
   const toast = document.querySelector('.toast') as HTMLElement;
+  const words = document.createElement('span');
+  words.textContent = text;
   toast.lang = locale;
-  toast.classList.add(`is-${tone}`);
-  (toast.firstElementChild as HTMLElement).textContent = text;
+  toast.className = `toast is-${tone}`;
   toast.classList.toggle('is-long', widthOf(text) > fitsTwoLines);
+  toast.replaceChildren(words);
   if (end === undefined) return;
   const cross = document.createElement('button');
   cross.ariaLabel = end;
   cross.title = end;
   cross.addEventListener('click', () => host.notify(toastEnds));
   toast.append(cross);
-});
+}
+
+document.addEventListener('DOMContentLoaded', () => say(host.argument as ToastContent));
+host.on(toastSays, say);

@@ -83,7 +83,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     bubbles,
     pets,
     audio: createAudioCapability(deps),
-    toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => deps.showToast(toast)),
+    toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => deps.showToast(toast, pluginId)),
     delivery,
     reminders,
     events,

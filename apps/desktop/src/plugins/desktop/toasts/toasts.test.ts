@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
+import { type ToastContent, toastSays } from '../../../../protocol/toast';
 import { createTestScreen } from '../../../default-pet/testing';
 import { createFakePlatform } from '../../../platform/testing';
 import { createToasts } from './toasts';
@@ -49,7 +50,7 @@ test('toasts stand beside a pet and its words, and only above them where there i
   const { width, height } = platform.displays.primary().workArea;
   let pet = { x: width - 290, y: height - 270, width: 240, height: 250 };
   const toast = createToasts(platform, { ...nobodySpeaks, whatPetsNeed: () => [pet] }, createTestScreen());
-  for (let count = 0; count < 4; count++) await toast({ text: 'Hi' });
+  for (let count = 0; count < 3; count++) await toast({ text: 'Hi' });
   pet = { ...pet, x: 0, width };
   await toast({ text: 'Hi' });
   const places = platform.windows.all().map(window => window.getBounds());
@@ -59,7 +60,6 @@ test('toasts stand beside a pet and its words, and only above them where there i
       [598, 80],
       [598, 152],
       [598, 224],
-      [598, 296],
       [316, 368],
     ],
   );
@@ -83,16 +83,19 @@ test('who was away finds a toast, and has all of its time', async t => {
   assert.equal(await pass(100), 0);
 });
 
-test('of many toasts, the latest stay for who is away', async () => {
+test('of many toasts, the latest stay for who is away, and none push away another plugin’s', async () => {
   const { platform, desktop } = createFakePlatform();
   desktop.setIdleSeconds(3600);
   const toast = createToasts(platform, nobodySpeaks, createTestScreen());
-  for (let count = 0; count < 60; count++) await toast({ text: String(count) });
-  const texts = platform.windows.all().map(window => desktop.optionsOf(window).page.argument);
-  assert.deepEqual(
-    texts.map(argument => (argument as { text: string }).text),
-    ['54', '55', '56', '57', '58', '59'],
-  );
+  await toast({ text: 'The disk is full' }, 'watch');
+  for (let count = 0; count < 60; count++) await toast({ text: String(count) }, 'flood');
+  const texts = platform.windows.all().map(window => {
+    const [said] = desktop.sentTo(window.page, toastSays).at(-1) ?? [desktop.optionsOf(window).page.argument];
+    return (said as ToastContent).text;
+  });
+  assert.deepEqual(texts, ['The disk is full', '57', '58', '59']);
+  const rows = new Set(platform.windows.all().map(window => window.getBounds().y));
+  assert.equal(rows.size, texts.length);
 });
 
 test('whoever wants a clean screen is rid of toasts at once', async () => {

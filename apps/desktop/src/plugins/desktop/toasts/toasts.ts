@@ -1,10 +1,10 @@
 /** Short lines of plugins in the corner of the screen, one above the other. Each goes by itself, whatever its plugin does. */
 import { join } from 'node:path';
-import type { ToastContent } from '../../../../protocol/toast';
+import { type ToastContent, toastSays } from '../../../../protocol/toast';
 import { getActiveLocale } from '../../../i18n';
 import { areaOf, overlap } from '../../../motion';
 import { type PetWindows, textSizeOnPets } from '../../../pet-window';
-import { createWatch, type DesktopWindow, type Platform, type Rect } from '../../../platform';
+import { createWatch, type Platform, type Rect } from '../../../platform';
 import type { PluginToast } from '../../capabilities';
 import type { MayAppear } from '../waiting-room';
 
@@ -15,14 +15,20 @@ const edge = 4;
 const gap = 8;
 const usualMs = 4000;
 const lookEveryMs = 2000;
-/** Each takes some megabytes, and while nobody is there, none goes. Who comes back finds the latest. */
-const most = 6;
+/** Each takes nine megabytes, and while nobody is there, none goes. Who comes back finds the latest. */
+const most = 4;
 /** KDE shows its own notifications in this corner, over everything else. */
 const desktopsCorner = /\bKDE\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '')
   ? { width: 380, height: 260 }
   : undefined;
 
-/** Settles when the toast is seen, or can't be shown. */
+interface OpenToast {
+  owner: string | undefined;
+  /** In place of what it has said. */
+  say(toast: PluginToast): void;
+}
+
+/** Settles when the toast is seen, or can't be shown. `owner` is its plugin, and nothing for the program's own words. */
 export function createToasts(
   { app, windows, displays, session }: Pick<Platform, 'app' | 'windows' | 'displays' | 'session'>,
   { keepAmongPets, whatPetsNeed }: Pick<PetWindows, 'keepAmongPets' | 'whatPetsNeed'>,
@@ -33,7 +39,7 @@ export function createToasts(
   /** Rows that are taken, from the bottom up. */
   const taken = new Set<number>();
   /** Oldest first. */
-  const open = new Set<DesktopWindow>();
+  const open = new Set<OpenToast>();
 
   /** In the corner, or as near as pets leave room for it: beside them rather than above. */
   function findPlace(textSize: number): { row: number; bounds: Rect } {
@@ -72,46 +78,70 @@ export function createToasts(
     return { row, bounds: boundsIn(row) };
   }
 
-  return async ({ text, tone = 'info', durationMs = usualMs }: PluginToast): Promise<void> => {
-    const [oldest] = open;
-    if (open.size === most) oldest?.destroy();
+  /** Of whoever has most of them, so that nobody's words push away all others. */
+  function findOldest(): OpenToast | undefined {
+    const all = [...open];
+    const countOf = ({ owner }: OpenToast) => all.filter(other => other.owner === owner).length;
+    return all.sort((one, other) => countOf(other) - countOf(one))[0];
+  }
+
+  return async (toast: PluginToast, owner?: string): Promise<void> => {
+    if (open.size === most) return findOldest()?.say(toast);
     const textSize = textSizeOnPets(displays.textSize());
-    const { row, bounds } = findPlace(textSize);
+    let { row, bounds } = findPlace(textSize);
     taken.add(row);
+    const shape = () => (windows.letsClicksThrough ? bounds : withoutEdge(bounds));
     const window = windows.create({
       title: 'Burrowly',
       kind: 'companion',
       focusable: false,
       isUndraggable: true,
-      bounds: windows.letsClicksThrough ? bounds : withoutEdge(bounds),
-      page: {
-        script: 'toast',
-        argument: { text, locale: getActiveLocale(), tone } satisfies ToastContent,
-        processGroup: 'pets',
-        zoom: textSize,
-      },
+      bounds: shape(),
+      page: { script: 'toast', argument: contentOf(toast), processGroup: 'pets', zoom: textSize },
     });
-    open.add(window);
+    let { durationMs = usualMs } = toast;
     let timer: NodeJS.Timeout | undefined;
     const after = (ms: number, act: () => void) => {
+      clearTimeout(timer);
       timer = setTimeout(act, ms).unref();
     };
+    const own: OpenToast = {
+      owner,
+      say(next) {
+        open.delete(own);
+        open.add(own);
+        taken.delete(row);
+        ({ row, bounds } = findPlace(textSize));
+        taken.add(row);
+        window.page.keep(toastSays, contentOf(next));
+        window.setBounds(shape());
+        durationMs = next.durationMs ?? usualMs;
+        after(durationMs, end);
+      },
+    };
+    open.add(own);
     const stopMinding = subscribeMayAnythingAppear(() => mayAnythingAppear() || window.destroy());
     window.on('closed', () => {
       clearTimeout(timer);
       stopMinding();
       taken.delete(row);
-      open.delete(window);
+      open.delete(own);
     });
 
     /** Whoever was away meanwhile finds it, and has all of its time. */
     async function end(): Promise<void> {
-      if (await watch.isSomebodyThere()) window.destroy();
-      else if (!window.isDestroyed()) after(lookEveryMs, awaitSomebody);
+      const ended = timer;
+      const isThere = await watch.isSomebodyThere();
+      // It may have said something new since.
+      if (timer !== ended || window.isDestroyed()) return;
+      if (isThere) window.destroy();
+      else after(lookEveryMs, awaitSomebody);
     }
     async function awaitSomebody(): Promise<void> {
+      const ended = timer;
       const isThere = await watch.isSomebodyThere();
-      if (!window.isDestroyed()) after(isThere ? durationMs : lookEveryMs, isThere ? end : awaitSomebody);
+      if (timer !== ended || window.isDestroyed()) return;
+      after(isThere ? durationMs : lookEveryMs, isThere ? end : awaitSomebody);
     }
 
     // What lies below can be used meanwhile.
@@ -127,6 +157,12 @@ export function createToasts(
     }
   };
 }
+
+const contentOf = ({ text, tone = 'info' }: PluginToast): ToastContent => ({
+  text,
+  locale: getActiveLocale(),
+  tone,
+});
 
 const withoutEdge = ({ x, y, width, height }: Rect): Rect => ({
   x: x + edge,

@@ -49,11 +49,11 @@ export function installPlugin(
   });
 }
 
-/** Whether nothing would change. One that is broken may do better now. */
+/** Whether nothing would change. */
 export async function isInstalled(
   known: PluginStateRecord,
   { manifest, files }: PluginPackage,
 ): Promise<boolean> {
-  if (known.brokenReason || asksForMore(manifest, known)) return false;
+  if (asksForMore(manifest, known)) return false;
   return holdsPluginFiles(known.installPath, files);
 }

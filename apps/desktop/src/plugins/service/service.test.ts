@@ -353,16 +353,22 @@ test('a plugin tells what is wrong with the manifest that was saved while it run
   }
 });
 
-test('a plugin whose folder is as before starts once with the program', async t => {
+test('a plugin whose folder is as before starts once with the program, and a broken one again when it is saved', async t => {
   const first = createTestPlugins(t);
   await first.plugins.startPluginService();
-  await first.pick(writePlugin(place(), drinkWater), 'Load plugin');
+  const folder = writePlugin(place(), drinkByScript, { 'main.js': '' });
+  await first.pick(folder, 'Load plugin');
   first.plugins.stopPluginService();
 
-  const { plugins, messages } = createTestPlugins(t, first.userDataPath);
+  const { plugins, desktop, messages } = createTestPlugins(t, first.userDataPath);
+  answerErrands(desktop, () => ({ failure: 'No' }));
+  const starts = () => messages().filter(message => message === 'plugin start').length;
   await plugins.startPluginService();
   await plugins.loadLocalPlugins({ roots: [], paths: [] });
-  assert.equal(messages().filter(message => message === 'plugin start').length, 1);
+  assert.ok((await plugins.getSnapshot()).plugins[0]?.brokenReason);
+  assert.equal(starts(), 1);
+  writePlugin(folder, drinkByScript, { 'main.js': '' });
+  await until(() => starts() === 2);
 });
 
 test('plugins run on where their user’s home has moved', async t => {

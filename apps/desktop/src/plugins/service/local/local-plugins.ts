@@ -123,14 +123,15 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     return agreed;
   }
 
-  /** The runtime starts its copy by itself. */
-  async function isCurrent(source: PluginSource): Promise<boolean> {
+  /** The runtime starts its copy by itself. One that is broken may do better when its author saves it once more. */
+  async function isCurrent(source: PluginSource, isSaved: boolean): Promise<boolean> {
     const known = store.getRecord(source.manifest.id);
-    return known?.sourcePath === source.folder && isInstalled(known, source);
+    if (known?.sourcePath !== source.folder || (isSaved && known.brokenReason)) return false;
+    return isInstalled(known, source);
   }
 
   /** Whoever names a folder to the program has agreed to what is in it. Others are asked. */
-  async function loadByItself(folder: string, failure: string): Promise<void> {
+  async function loadByItself(folder: string, failure: string, isSaved = false): Promise<void> {
     if (loading.has(folder)) {
       loading.set(folder, true);
       return;
@@ -140,7 +141,7 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
       loading.set(folder, false);
       try {
         const source = await readSource(folder);
-        if (await isCurrent(source)) continue;
+        if (await isCurrent(source, isSaved)) continue;
         const agree = isNamed(folder)
           ? async () => true
           : (question: ConsentQuestion) => askOnce(question, source.folder);
@@ -159,7 +160,7 @@ export function createLocalPlugins(deps: LocalPluginsDeps): LocalPlugins {
     // A folder that another has taken the place of may still be watched.
     if (!isNamed(folder) && !sourceFolders().includes(folder)) return;
     log.info('plugin', 'dev hot reload', { sourceFolder: folder });
-    void loadByItself(folder, 'dev hot reload failed');
+    void loadByItself(folder, 'dev hot reload failed', true);
   }
 
   const sourceFolders = () => store.listRecords().flatMap(({ sourcePath }) => sourcePath ?? []);

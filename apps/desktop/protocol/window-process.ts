@@ -236,6 +236,8 @@ export const pageConsole = report(
 );
 export const pageTitled = report('page.titled', params(id, text()));
 export const pageMenuAsked = report('page.menu-asked', params(id, point));
+/** Of other people's code: the number of the process in which it begins to run now. */
+export const pageEntered = report('page.entered', params(id, integer));
 export const pageGone = report('page.gone', params(id, text()));
 export const pageStuck = report('page.stuck', params(id));
 /** Both carry the pointer's place at that moment: a page's own idea of it is wrong while its window moves. */

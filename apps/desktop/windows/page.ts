@@ -17,6 +17,7 @@ import {
   pageAsks,
   pageConsole,
   pageDomReady,
+  pageEntered,
   pageFailed,
   pageGone,
   pageLoaded,
@@ -37,7 +38,7 @@ import { colourLists } from './lists';
 import { createPatience } from './patience';
 import { sendPicture } from './picture';
 import { pointerPlace, toldPointer } from './pointer';
-import { forgetProcess, noteProcess, watchPulse } from './pulse';
+import { forgetProcess, noteProcess, pageProcessOf, watchPulse } from './pulse';
 import { stayInside } from './stay-inside';
 import { createStroke } from './stroke';
 import { followTextSize } from './text-size';
@@ -262,7 +263,9 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   /** Not before the page is there: until then its process may be starting, and nothing of the page's has run that could hang. */
   function watch(): void {
     if (!life || !record.page.sandbox) return;
-    life.stopWatching ??= watchPulse(group, { view, hangs: () => host.tell(pageStuck, id) });
+    if (life.stopWatching) return;
+    life.stopWatching = watchPulse(group, { view, hangs: () => host.tell(pageStuck, id) });
+    host.tell(pageEntered, id, Number(pageProcessOf(group)));
   }
 
   function endLife(): void {

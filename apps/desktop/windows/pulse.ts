@@ -73,8 +73,8 @@ function open(group: string): Set<Patient> {
   return ward;
 }
 
-/** Only now do its processes go by their own names. */
-const pageProcessOf = (group: string): string =>
+/** Not before a page is there: until then its processes don't go by their own names. */
+export const pageProcessOf = (group: string): string =>
   [...(begun.get(group) ?? [])]
     .reverse()
     .map(lastBelow)

@@ -83,6 +83,8 @@ export interface FakeDesktop {
   /** What the page of an off-screen window has felt of the pointer. */
   touchesOf(window: DesktopWindow): PointerTouch[];
 
+  /** What the page's process holds from now on. */
+  holdMemory(page: Page, bytes: number): void;
   /** What the page keeps, alone or with others. */
   storageOf(page: Page): Map<string, string>;
   /** Whether the page could get anything from an address. */
@@ -174,6 +176,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const pushes = new Map<Page, SentPush[]>();
   let hearPush: (page: Page, push: SentPush) => void = () => {};
   const painted = new Map<Page, Bitmap>();
+  const held = new WeakMap<Page, number>();
   const watchers = new Map<number, PictureListener>();
   const touches = new Map<number, PointerTouch[]>();
   const storages = new Map<string, Map<string, string>>();
@@ -272,6 +275,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
       runScript: async (id, code) => crossed(await answerScript(modelOf(id).page.page, code)),
       capture: async id => pictureOf(modelOf(id)),
+      heldMemory: id => held.get(modelOf(id).page.page) ?? 0,
     },
   });
 
@@ -528,6 +532,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       painted.set(page, bitmap);
       showPicture(pageModel(page).state.id);
     },
+    holdMemory: (page, bytes) => void held.set(page, bytes),
     touchesOf: window => touches.get(window.id) ?? [],
     seenFrame({ x, y }) {
       for (const { state } of models.all().reverse())

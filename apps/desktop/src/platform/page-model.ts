@@ -19,6 +19,7 @@ export interface PageDriver {
   push(id: number, channel: string, params: readonly unknown[]): void;
   runScript(id: number, code: string): Promise<unknown>;
   capture(id: number): Promise<Bitmap>;
+  heldMemory(id: number): number;
 }
 
 export interface PageModel {
@@ -115,6 +116,7 @@ export function createPageModel(
       state.zoom = factor;
       driver.zoom(id, factor);
     },
+    heldMemory: () => (destroyed ? 0 : driver.heldMemory(id)),
     on,
   };
 

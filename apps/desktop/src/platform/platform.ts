@@ -369,6 +369,8 @@ export interface Page {
   /** What is painted now, with true alpha; moving pictures as well. */
   capture(): Promise<Bitmap>;
   setZoom(factor: number): void;
+  /** Bytes that its process holds by itself, with all pages that share it. 0 until a page is there, and for one without a sandbox. */
+  heldMemory(): number;
 
   on<E extends keyof PageEvents>(event: E, listener: (...args: PageEvents[E]) => void): Stop;
 }

@@ -1,6 +1,7 @@
 /**
- * Ends pages that eat up the machine's memory. The engine has a limit of its own for each, but looking costs it so much that it
- * can't look often, a script can take gigabytes in a second, and several pages together take more than any of them may.
+ * Ends pages of other people's that eat up the machine's memory. The engine has a limit for each process, but looking costs it so
+ * much that it can't look often, and a script can take gigabytes in a second. What people notice is the program as a whole: so
+ * all pages of others together have what the program's own processes leave them.
  */
 import { readFileSync } from 'node:fs';
 
@@ -8,52 +9,74 @@ export interface MemoryGuard {
   /** Looks until it is told to stop, and closely for a while: there is a new page. */
   watch(): void;
   stop(): void;
-  /** Whether it has ended one just now. */
-  hasEndedOne(): boolean;
+  /** Whether it has ended this process. */
+  hasEnded(pid: number | undefined): boolean;
+}
+
+export interface GuardedProcess {
+  pid: number;
+  /** That nobody shares with it. */
+  bytes: number;
+  /** What it takes at least, for the engine and for the pages that it has. */
+  needs: number;
 }
 
 const megabyte = 1024 ** 2;
-/** No page of ours comes near it. */
-const most = 1024 * megabyte;
-/** What the engine takes for any page, however little there is on it, and for the network. */
-const usual = 40 * megabyte;
-/** All pages of other people's, beside that. When it is more, the heaviest process goes first. */
-const mostTogether = 80 * megabyte;
-/** What each of them takes, empty as it may be. */
+/** All processes of the program. */
+const mostOfAll = 470 * megabyte;
+/** Whatever the program takes itself: a panel with photographs has room in it. */
+const leastForOthers = 210 * megabyte;
+/** Beyond what they need, for whoever has dozens. */
+const leastToSpare = 20 * megabyte;
+/** No process comes near it. */
+const mostOfOne = 1024 * megabyte;
+/** What the engine takes for a process of others, and for each page in it. */
+const perProcess = 30 * megabyte;
 const perPage = 1.5 * megabyte;
+/** For the network. What pages store lies there, too, so each counts as one of others: our own pages only lose what they load. */
+const perNetwork = 11 * megabyte;
 
 const everyMs = 1_000;
 /** While they take so much that a second could be too long. */
 const closelyMs = 50;
+const closeToLimit = 60 * megabyte;
 /** Most who take much begin with it soon. */
 const closelyForMs = 20_000;
-const toldWithinMs = 10_000;
 const pageBytes = 4096;
 
-/** `countForeign` tells how many pages of other people's there are. */
+/** Who has to end so that the rest gets by with what is allowed: first who takes most beyond its needs. */
+export function findGreedy(processes: readonly GuardedProcess[], allowed: number): GuardedProcess[] {
+  const beyond = ({ bytes, needs }: GuardedProcess) => bytes - needs;
+  let together = sum(processes.map(({ bytes }) => bytes));
+  return processes
+    .filter(process => beyond(process) > 0)
+    .sort((one, other) => beyond(other) - beyond(one))
+    .filter(({ bytes }) => {
+      if (together <= allowed) return false;
+      together -= bytes;
+      return true;
+    });
+}
+
+/** `countPages` tells how many pages of other people's run in a process. */
 export function createMemoryGuard(
   windowProcess: () => number | undefined,
-  countForeign: () => number,
+  countPages: (pid: number) => number,
 ): MemoryGuard {
   let timer: NodeJS.Timeout | undefined;
   let watchedAt = 0;
-  let endedAt = Number.NEGATIVE_INFINITY;
+  const ended = new Set<number>();
 
   function look(): void {
-    const pages = listPages(windowProcess());
-    const foreign = pages
-      .filter(({ isForeign, bytes }) => isForeign && bytes > usual)
-      .sort((one, other) => other.bytes - one.bytes);
-    let together = foreign.reduce((sum, { bytes }) => sum + bytes - usual, 0);
-    const allowed = countForeign() * perPage + mostTogether;
-    const isClose = together > allowed - 0.75 * mostTogether || performance.now() - watchedAt < closelyForMs;
-    const greedy = pages.filter(({ bytes }) => bytes > most);
-    for (const page of foreign) {
-      if (together <= allowed) break;
-      together -= page.bytes - usual;
-      greedy.push(page);
-    }
-    for (const { pid } of greedy) if (end(pid)) endedAt = performance.now();
+    const { own, foreign, excessive } = listProcesses(windowProcess(), countPages);
+    const needed = sum(foreign.map(({ needs }) => needs));
+    const together = sum(foreign.map(({ bytes }) => bytes));
+    const allowed = Math.max(mostOfAll - own, leastForOthers, needed + leastToSpare);
+    for (const pid of [...excessive, ...findGreedy(foreign, allowed).map(({ pid }) => pid)])
+      if (end(pid)) ended.add(pid);
+    const isClose =
+      performance.now() - watchedAt < closelyForMs ||
+      together > Math.max(allowed - closeToLimit, needed + leastToSpare);
     timer = setTimeout(look, isClose ? closelyMs : everyMs).unref();
   }
 
@@ -66,30 +89,36 @@ export function createMemoryGuard(
       clearTimeout(timer);
       timer = undefined;
     },
-    hasEndedOne: () => performance.now() - endedAt < toldWithinMs,
+    hasEnded: pid => pid !== undefined && ended.has(pid),
   };
 }
 
-interface PageProcess {
-  pid: number;
-  /** That nobody shares with it. */
-  bytes: number;
-  /**
-   * Locked up, as all pages of other people's are where the system allows it. So is, for this, each process for the
-   * network: what pages store lies there, and they only lose that with it.
-   */
-  isForeign: boolean;
+/** The host, the window process, and all that it has started. */
+function listProcesses(windowProcess: number | undefined, countPages: (pid: number) => number) {
+  let own = bytesOf(process.pid) + bytesOf(windowProcess);
+  const excessive: number[] = [];
+  const foreign: GuardedProcess[] = [];
+  const children = childrenOf(windowProcess);
+  for (const pid of [...children, ...children.flatMap(below)]) {
+    const name = read(`/proc/${pid}/comm`);
+    if (!name.startsWith('WebKit')) continue;
+    const bytes = bytesOf(pid);
+    // Where the system allows it, pages of other people's are locked up, and those that only begin are known by that.
+    const pages = countPages(pid) || (children.includes(pid) ? 0 : 1);
+    if (name.startsWith('WebKitNetwork')) foreign.push({ pid, bytes, needs: perNetwork });
+    else if (pages > 0) foreign.push({ pid, bytes, needs: perProcess + pages * perPage });
+    else own += bytes;
+    if (bytes > mostOfOne) excessive.push(pid);
+  }
+  return { own, foreign, excessive };
 }
 
-function listPages(windowProcess: number | undefined): PageProcess[] {
-  const own = childrenOf(windowProcess);
-  return [...own, ...own.flatMap(below)].flatMap(pid => {
-    const name = read(`/proc/${pid}/comm`);
-    if (!name.startsWith('WebKit')) return [];
-    const [, resident, shared] = read(`/proc/${pid}/statm`).split(' ').map(Number);
-    const isForeign = !own.includes(pid) || name.startsWith('WebKitNetwork');
-    return { pid, isForeign, bytes: ((resident ?? 0) - (shared ?? 0)) * pageBytes };
-  });
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
+
+/** That nobody shares with it. 0 for one that isn't there. */
+export function bytesOf(pid: number | undefined): number {
+  const [, resident = 0, shared = 0] = read(`/proc/${pid}/statm`).split(' ').map(Number);
+  return (resident - shared) * pageBytes;
 }
 
 const childrenOf = (pid: number | undefined): number[] =>

@@ -13,6 +13,7 @@ import {
   loadPage,
   pageConsole,
   pageDomReady,
+  pageEntered,
   pageFailed,
   pageGone,
   pageLoaded,
@@ -41,7 +42,7 @@ import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
 import { foreignWindows } from './foreign-windows';
 import { hasGraphicsCard } from './graphics-card';
-import { createMemoryGuard } from './memory-guard';
+import { bytesOf, createMemoryGuard } from './memory-guard';
 import { connectPages } from './pages';
 import { moveKeyboard } from './popup-keyboard';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
@@ -75,7 +76,10 @@ export function createWindows(deps: Deps): WindowsMirror {
   const { gtk, exchange, displays, report } = deps;
   /** How often each window was placed. A report that repeats a smaller count is of a place it has left. */
   const places = new Map<number, number>();
-  const memory = createMemoryGuard(gtk.processId, () => foreignPages().length);
+  /** In which process the pages of other people's run. */
+  const processes = new Map<number, number>();
+  const countPages = (pid: number) => [...processes.values()].filter(other => other === pid).length;
+  const memory = createMemoryGuard(gtk.processId, countPages);
   /** Who wants the pictures of an off-screen window. */
   const watches = new Map<number, { number: number; listener: PictureListener; isSharp: boolean }>();
   let lastWatch = 0;
@@ -123,9 +127,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       canPlace: () => gtk.backend() !== 'wayland',
       letsClicksThrough,
       destroy(id) {
-        watches.delete(id);
-        places.delete(id);
-        sizes.delete(id);
+        for (const known of [watches, places, sizes, processes]) known.delete(id);
         gtk.order(destroyWindow, id);
         if (foreignPages().length === 0) memory.stop();
       },
@@ -145,6 +147,7 @@ export function createWindows(deps: Deps): WindowsMirror {
         const picture = await gtk.ask(capturePage, id);
         return bitmapOf(id, picture, await exchange.take(picture.file));
       },
+      heldMemory: id => bytesOf(processes.get(id)),
       watchPictures(id, listener, isSharp = false) {
         watches.delete(id);
         if (listener) void watch(id, listener, isSharp);
@@ -251,9 +254,14 @@ export function createWindows(deps: Deps): WindowsMirror {
   on(pageConsole, (id, entry) => models.get(id)?.page.report('console', entry));
   on(pageTitled, (id, title) => models.get(id)?.page.report('title', title));
   on(pageMenuAsked, (id, at) => models.get(id)?.page.report('context-menu', at));
-  on(pageGone, (id, reason) =>
-    models.get(id)?.page.processGone(reason === 'crashed' && memory.hasEndedOne() ? 'out of memory' : reason),
-  );
+  on(pageEntered, (id, pid) => {
+    if (models.get(id)) processes.set(id, pid);
+  });
+  on(pageGone, (id, reason) => {
+    const isGreedy = reason === 'crashed' && memory.hasEnded(processes.get(id));
+    processes.delete(id);
+    models.get(id)?.page.processGone(isGreedy ? 'out of memory' : reason);
+  });
   on(pageStuck, id => models.get(id)?.page.report('unresponsive'));
 
   return {

@@ -1,0 +1,25 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { findGreedy } from './memory-guard';
+
+/** In megabytes: what each takes, and what it needs. */
+for (const [what, processes, allowed, ended] of [
+  ['nobody while there is room', { shared: [120, 110], alone: [60, 30] }, 180, []],
+  [
+    'who takes most beyond its needs, not the largest',
+    { shared: [120, 110], alone: [70, 30] },
+    180,
+    ['alone'],
+  ],
+  ['the shared one when it is to blame', { shared: [170, 110], alone: [31, 30] }, 180, ['shared']],
+  ['as few as make room', { one: [90, 30], two: [300, 30], three: [80, 30] }, 180, ['two']],
+  ['nobody who takes only what it needs', { shared: [120, 120], alone: [30, 31] }, 90, []],
+] as const)
+  test(`pages that take too much memory together: ends ${what}`, () => {
+    const list = Object.entries(processes).map(([name, [bytes, needs]]) => ({ name, pid: 0, bytes, needs }));
+    const greedy = findGreedy(list, allowed) as typeof list;
+    assert.deepEqual(
+      greedy.map(({ name }) => name),
+      ended,
+    );
+  });

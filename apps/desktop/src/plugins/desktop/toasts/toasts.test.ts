@@ -50,7 +50,7 @@ test('toasts stand beside a pet and its words, and only above them where there i
   const { width, height } = platform.displays.primary().workArea;
   let pet = { x: width - 290, y: height - 270, width: 240, height: 250 };
   const toast = createToasts(platform, { ...nobodySpeaks, whatPetsNeed: () => [pet] }, createTestScreen());
-  for (let count = 0; count < 3; count++) await toast({ text: 'Hi' });
+  for (let count = 0; count < 2; count++) await toast({ text: 'Hi' });
   pet = { ...pet, x: 0, width };
   await toast({ text: 'Hi' });
   const places = platform.windows.all().map(window => window.getBounds());
@@ -59,7 +59,6 @@ test('toasts stand beside a pet and its words, and only above them where there i
     [
       [598, 80],
       [598, 152],
-      [598, 224],
       [316, 368],
     ],
   );
@@ -93,7 +92,7 @@ test('of many toasts, the latest stay for who is away, and none push away anothe
     const [said] = desktop.sentTo(window.page, toastSays).at(-1) ?? [desktop.optionsOf(window).page.argument];
     return (said as ToastContent).text;
   });
-  assert.deepEqual(texts, ['The disk is full', '57', '58', '59']);
+  assert.deepEqual(texts, ['The disk is full', '58', '59']);
   const rows = new Set(platform.windows.all().map(window => window.getBounds().y));
   assert.equal(rows.size, texts.length);
 });

@@ -16,7 +16,7 @@ const gap = 8;
 const usualMs = 4000;
 const lookEveryMs = 2000;
 /** Each takes nine megabytes, and while nobody is there, none goes. Who comes back finds the latest. */
-const most = 4;
+const most = 3;
 /** KDE shows its own notifications in this corner, over everything else. */
 const desktopsCorner = /\bKDE\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '')
   ? { width: 380, height: 260 }

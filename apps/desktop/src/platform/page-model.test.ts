@@ -23,6 +23,7 @@ function setUp(options: Partial<PageOptions> = {}, id = 1) {
     zoom: note('zoom'),
     runScript: async () => 'done',
     capture: async () => ({ width: 1, height: 1, scale: 1, data: new Uint8Array(4) }),
+    heldMemory: () => 0,
   };
   const model = createPageModel(id, { script: 'pet', ...options }, driver, (_, error) => {
     throw error;

@@ -199,15 +199,19 @@ test('a plugin that takes too long to start has failed, unless nothing had time 
 test('a new plugin shares no process before it has run well for a while', async t => {
   mock.timers.enable({ apis: ['setTimeout'] });
   t.after(() => mock.timers.reset());
-  const { start } = createTestCage();
+  const { desktop, start } = createTestCage();
   const old = await start(t, 'old');
   const plugin = await start(t, 'new', { isNew: true });
   await plugin.started;
   assert.notEqual(plugin.processGroup, old.processGroup);
-  mock.timers.tick(9_999);
+  mock.timers.tick(5_999);
   await new Promise(setImmediate);
   assert.deepEqual(plugin.told, []);
+  desktop.holdMemory(plugin.page, 5_000_000);
   mock.timers.tick(1);
+  await new Promise(setImmediate);
+  assert.deepEqual(plugin.told, [], 'it takes more and more memory');
+  mock.timers.tick(6_000);
   await until(() => plugin.told.length > 0);
   assert.deepEqual([old.told, plugin.told], [[], ['runs well']]);
 });

@@ -8,7 +8,7 @@ import type { Activation } from '../runtime/activation';
 import { PassingFailure } from '../runtime/recovery';
 import type { PluginSdkApi, RunPluginCallback } from '../sdk';
 import { buildPluginModuleUrl } from './document';
-import { openPluginPage } from './page';
+import { type Culprit, exited, openPluginPage } from './page';
 import { createPluginProcesses } from './processes';
 
 export interface PluginCage {
@@ -46,6 +46,11 @@ const longestStartMs = 10_000;
 const longestRestMs = 20_000;
 const stepMs = 1_000;
 const patienceMs = 2_000;
+const megabyte = 1024 ** 2;
+/** Whoever takes so much more during a trial would sooner or later fill the process that it shares. Others stay within 0.3. */
+const mostGrowth = megabyte;
+/** With the thirty of its process. Then not even those who share one later would have room for it. */
+const mostHeld = 64 * megabyte;
 
 /** `isMachineBusy` tells whether everything takes long just now. */
 export function createPluginCage(
@@ -91,20 +96,18 @@ export function createPluginCage(
       signal.throwIfAborted();
 
       const process = processes.enter(plugin);
-      const page = openPluginPage(platform, plugin, {
-        processGroup: process.name,
-        failed(reason, culprit) {
-          processes.close(process);
-          if (culprit === 'nobody') return plugin.lost(reason);
-          if (culprit === 'neighbour') return plugin.moves(reason);
-          const isOwn = process.isOwn();
-          const suspects = culprit === 'plugin' || isOwn ? [plugin] : [...process.plugins];
-          processes.suspect(suspects);
-          if (culprit === 'plugin' || (isOwn && culprit === 'process')) plugin.broke(reason);
-          else if (isOwn) plugin.lost(reason);
-          else for (const suspect of suspects) suspect.moves(reason);
-        },
-      });
+      const failed = (reason: string, culprit: Culprit) => {
+        processes.close(process);
+        if (culprit === 'nobody') return plugin.lost(reason);
+        if (culprit === 'neighbour') return plugin.moves(reason);
+        const isOwn = process.isOwn();
+        const suspects = culprit === 'plugin' || isOwn ? [plugin] : [...process.plugins];
+        processes.suspect(suspects);
+        if (culprit === 'plugin' || (isOwn && culprit === 'process')) plugin.broke(reason);
+        else if (isOwn) plugin.lost(reason);
+        else for (const suspect of suspects) suspect.moves(reason);
+      };
+      const page = openPluginPage(platform, plugin, { processGroup: process.name, failed });
 
       const within = async (longestMs: number, work: Promise<void>) => {
         const done = new AbortController();
@@ -131,10 +134,15 @@ export function createPluginCage(
       if (trialMs !== undefined) tryOut(trialMs).catch(() => {});
 
       async function tryOut(ms: number): Promise<void> {
-        await timers.setTimeout(ms, undefined, { ref: false, signal });
-        // One that hangs is ended before the time is up.
-        await Promise.race([page.rest(), allow(longestRestMs, signal)]);
-        signal.throwIfAborted();
+        let heldBefore: number;
+        do {
+          heldBefore = page.heldMemory();
+          await timers.setTimeout(ms, undefined, { ref: false, signal });
+          // One that hangs is ended before the time is up.
+          await Promise.race([page.rest(), allow(longestRestMs, signal)]);
+          signal.throwIfAborted();
+          if (page.heldMemory() > mostHeld) return failed(exited('out of memory'), 'process');
+        } while (page.heldMemory() - heldBefore > mostGrowth);
         plugin.runsWell();
         processes.trust(plugin);
       }

@@ -7,7 +7,7 @@ import {
   pluginErrands,
   pluginErrandsDone,
 } from '../../../protocol/plugin-errands';
-import type { Platform } from '../../platform';
+import type { Page, Platform } from '../../platform';
 import { PassingFailure } from '../runtime/recovery';
 import { pluginHasEnded } from '../sdk';
 import type { CagedPlugin } from './cage';
@@ -20,6 +20,7 @@ export interface PluginPage {
   startPlugin(moduleUrl: string): Promise<void>;
   /** Settles when it has nothing else to do, and never when it hangs. */
   rest(): Promise<void>;
+  heldMemory: Page['heldMemory'];
 }
 
 type Options = {
@@ -32,7 +33,7 @@ type Options = {
  * `process`: whoever runs there. `anybody`: the machine too. `neighbour`: another plugin for certain. It is nobody's fault when
  * all pages went.
  */
-type Culprit = 'plugin' | 'process' | 'anybody' | 'neighbour' | 'nobody';
+export type Culprit = 'plugin' | 'process' | 'anybody' | 'neighbour' | 'nobody';
 
 const culprits: Record<string, Culprit> = {
   // It kept the program from its work, however busy the machine was.
@@ -45,6 +46,7 @@ const culprits: Record<string, Culprit> = {
 const megabytes = 400;
 const longestStopMs = 1_000;
 const hangs = 'JavaScript plugin renderer became unresponsive.';
+export const exited = (reason: string): string => `JavaScript plugin renderer exited: ${reason}`;
 
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
@@ -117,7 +119,7 @@ export function openPluginPage(
     isWell = false;
     tell('warn', 'plugin renderer gone', { reason });
     if (signal.aborted) return;
-    const told = reason === 'restless' ? hangs : `JavaScript plugin renderer exited: ${reason}`;
+    const told = reason === 'restless' ? hangs : exited(reason);
     failed(told, loadsAgain ? 'nobody' : (culprits[reason] ?? 'anybody'));
   });
   page.on('unresponsive', () => {
@@ -164,5 +166,6 @@ export function openPluginPage(
     },
     startPlugin: async moduleUrl => void (await run('start', moduleUrl)),
     rest: async () => void (await run('rest')),
+    heldMemory: page.heldMemory,
   };
 }

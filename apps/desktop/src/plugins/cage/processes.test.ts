@@ -46,10 +46,23 @@ test('new plugins run alone, few at a time, and make room for the next once they
   assert.deepEqual(groups(), ['old older', 'one', 'two']);
   trust('one');
   await settle();
-  assert.deepEqual(groups(), ['old older', 'one', 'two']);
+  assert.deepEqual(groups().sort(), ['old older', 'one', 'two']);
   running.get('two')!.end();
   await settle();
-  assert.deepEqual(groups().sort(), ['four', 'old older one', 'three']);
+  assert.deepEqual(groups().sort(), ['old older one', 'three']);
+
+  const { process } = running.get('old')!;
+  processes.close(process);
+  processes.suspect(process.plugins);
+  for (const plugin of [...process.plugins]) plugin.moves('');
+  const tried: string[] = [];
+  for (let turn = 0; turn < 4; turn++) {
+    const [plugin] = [...running.values()].map(one => one.plugin).filter(processes.trialOf);
+    tried.push(plugin!.record.isUntried ? 'new' : 'suspect');
+    processes.trust(plugin!);
+    await settle();
+  }
+  assert.deepEqual(tried, ['new', 'suspect', 'new', 'suspect']);
 });
 
 for (const [plugins, guilty] of [

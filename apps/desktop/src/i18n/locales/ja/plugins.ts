@@ -257,7 +257,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': '決定',
   'plugins.command.onePerLine': '1 行に 1 つずつ書いてください。',
-  'plugins.command.date': 'YYYY-MM-DD',
+  'plugins.command.date': '年/月/日',
 
   'plugins.problem.hangs': 'プラグインが反応しなくなったので、Burrowly が終了させました。',
   'plugins.problem.memory': 'プラグインがメモリを使いすぎたので、Burrowly が終了させました。',

@@ -255,7 +255,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': '확인',
   'plugins.command.onePerLine': '한 줄에 하나씩 적으세요.',
-  'plugins.command.date': 'YYYY-MM-DD',
+  'plugins.command.date': '연-월-일',
 
   'plugins.problem.hangs': '플러그인이 응답하지 않아 Burrowly가 종료했습니다.',
   'plugins.problem.memory': '플러그인이 메모리를 너무 많이 써서 Burrowly가 종료했습니다.',

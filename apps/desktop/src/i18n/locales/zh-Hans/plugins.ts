@@ -246,7 +246,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': '设定',
   'plugins.command.onePerLine': '每行写一个。',
-  'plugins.command.date': 'YYYY-MM-DD',
+  'plugins.command.date': '年/月/日',
 
   'plugins.problem.hangs': '这个插件没反应了，Burrowly 已经把它停下。',
   'plugins.problem.memory': '这个插件占用的内存太多，Burrowly 已经把它停下。',

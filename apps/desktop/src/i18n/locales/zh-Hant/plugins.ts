@@ -246,7 +246,7 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.command.set': '設定',
   'plugins.command.onePerLine': '一行寫一個。',
-  'plugins.command.date': 'YYYY-MM-DD',
+  'plugins.command.date': '年/月/日',
 
   'plugins.problem.hangs': '這個外掛沒有回應，Burrowly 把它關掉了。',
   'plugins.problem.memory': '這個外掛用掉太多記憶體，Burrowly 把它關掉了。',

@@ -40,7 +40,16 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
   const road = `${parcelScheme}://${key}`;
   const listeners = new Map<string, Set<(params: unknown) => void>>();
 
+  /** What is told in one moment leaves together, since each message wakes four processes. */
+  let notices: string[] = [];
+
+  function tellNotices(): void {
+    if (notices.length > 0) messageHandlers.tells.postMessage(notices.join('\n'));
+    notices = [];
+  }
+
   async function ask(channel: string, params: unknown): Promise<unknown> {
+    tellNotices();
     const parcel = pack([channel, params]);
     if (isLong(parcel)) return unpack(fromBytes(await post(`${road}/asks`, parcel)));
     const answer = await messageHandlers.asks.postMessage(parcel.text);
@@ -59,6 +68,7 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
   const request = async (channel: string, params: unknown) => outcome(channel, await ask(channel, params));
 
   function requestNow(channel: string, params: unknown): unknown {
+    tellNotices();
     const parcel = pack([channel, params]);
     // The page itself can ask such questions too. The key tells that this script did.
     const answer = isLong(parcel) ? null : prompt(key + parcel.text);
@@ -125,8 +135,11 @@ export function connectHost({ failures = 'bare' }: ConnectOptions = {}): PageHos
     notify: <P extends readonly unknown[]>(message: Notice<P>, ...params: P) => {
       const parcel = pack([message.channel, params]);
       leaving(() => {
+        if (isLong(parcel) || isLong({ text: [...notices, parcel.text].join('\n'), bytes: [] }))
+          tellNotices();
         if (isLong(parcel)) return post(`${road}/tells`, parcel).then(() => {}, reportError);
-        messageHandlers.tells.postMessage(parcel.text);
+        if (notices.length === 0) queueMicrotask(tellNotices);
+        notices.push(parcel.text);
       });
     },
     takeKeys: () => tellNews({ kind: 'takes-keys' }),

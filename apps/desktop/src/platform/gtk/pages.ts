@@ -56,14 +56,15 @@ export function connectPages({ gtk, exchange, messages, log, pageOf, pointerWasA
       return parcel instanceof Promise ? parcel.then(told, unreadable) : told(parcel);
     });
 
-    function told(parcel: Parcel): void {
-      try {
-        const message = unpack(parcel);
-        const sender = pageOf(id);
-        if (sender && isMessage(message)) messages.hear(sender, ...message);
-      } catch (error) {
-        unreadable(error);
-      }
+    function told({ text, bytes }: Parcel): void {
+      for (const notice of text.split('\n'))
+        try {
+          const message = unpack({ text: notice, bytes });
+          const sender = pageOf(id);
+          if (sender && isMessage(message)) messages.hear(sender, ...message);
+        } catch (error) {
+          unreadable(error);
+        }
     }
     function unreadable(error: unknown): void {
       log.warn('platform', 'unreadable notice', { page: id, error: String(error) });

@@ -198,11 +198,11 @@ export function createWindowProcess(deps: Deps): WindowProcess {
     });
   }
 
-  /** All that one task orders leaves in one write, so that the other side wakes once. */
+  /** All that one task orders leaves in one write, with what it settles, so that the other side wakes once. */
   function write(line: unknown[]): void {
     if (!pipe) return;
     if (!waiting)
-      queueMicrotask(() => {
+      setImmediate(() => {
         pipe?.write(waiting);
         waiting = '';
       });

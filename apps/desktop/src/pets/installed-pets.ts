@@ -1,5 +1,5 @@
 /** Reads pets that are installed. WebP atlases were checked on installation; SVG atlases are checked on every read. */
-import { stat } from 'node:fs/promises';
+import { lstat, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
 import { readBoundedRegularFile } from '../files';
@@ -26,11 +26,20 @@ export type PetSpritesheet = { bytes: Buffer; mimeType: 'image/svg+xml' | 'image
 export function createInstalledPets(folders: Pick<PetFolders, 'getPetDir' | 'readInPlace'>): InstalledPets {
   const { getPetDir, readInPlace } = folders;
 
+  /** By their files. Pets are drawn anew with each thing that their agents do. */
+  const known = new Map<string, { edition: string; pet: PetMetadata }>();
+
   const readInstalledPetMetadata = (petId: string, source?: PetSource): Promise<PetMetadata> =>
     readInPlace(petId, async () => {
       const path = join(getPetDir(petId, source), 'pet.json');
+      const { ino, size, mtimeMs, ctimeMs } = await lstat(path);
+      const edition = [ino, size, mtimeMs, ctimeMs].join();
+      const last = known.get(path);
+      if (last?.edition === edition) return last.pet;
       const bytes = await readBoundedRegularFile(path, maxCodexPetJsonBytes, 'Installed pet metadata');
-      return validateCodexPetMetadata(JSON.parse(new TextDecoder().decode(bytes)), petId);
+      const pet = validateCodexPetMetadata(JSON.parse(new TextDecoder().decode(bytes)), petId);
+      known.set(path, { edition, pet });
+      return pet;
     });
 
   return {

@@ -14,6 +14,8 @@ export interface Figures {
   cellsWalked(): number;
 }
 
+/** The window hears of a change sooner than it gets the page's picture, and would put the light on other words. */
+const untilLitMs = 1500;
 const wantsRest = matchMedia('(prefers-reduced-motion: reduce)');
 
 export function createFigures(host: PageHost): Figures {
@@ -22,8 +24,9 @@ export function createFigures(host: PageHost): Figures {
   let pet: PetFigure | undefined;
   let told = '';
   let began = 0;
-  /** Where the picture of the page has its dot. */
-  let drawnDot = '';
+  let dotPlace = '';
+  let isDotLit = false;
+  let lighting: number | undefined;
 
   function tell(startedAt: number): void {
     const isPainted = root.dataset.painted === 'true';
@@ -31,18 +34,25 @@ export function createFigures(host: PageHost): Figures {
     pet = isPainted ? readPet(startedAt) : undefined;
     if (!isPainted) return;
     const busyDot = findBusyDot();
-    const dotPlace = JSON.stringify(busyDot) ?? '';
-    // The window hears of a change sooner than it gets the page's picture, and would put the light on other words.
-    if (dotPlace !== drawnDot)
-      afterDrawing(() => {
-        drawnDot = dotPlace;
-        tell(began);
-      });
-    const figures: PetFigures = { pet, ...(dotPlace === drawnDot && { busyDot }) };
+    lightUp(JSON.stringify(busyDot) ?? '');
+    const figures: PetFigures = { pet, ...(isDotLit && { busyDot }) };
     const text = JSON.stringify(figures);
     if (text === told) return;
     told = text;
     host.notify(petFigures, figures);
+  }
+
+  /** Words that change all the time show by that alone that work goes on. */
+  function lightUp(place: string): void {
+    if (place === dotPlace) return;
+    dotPlace = place;
+    isDotLit = false;
+    clearTimeout(lighting);
+    if (!place) return;
+    lighting = setTimeout(() => {
+      isDotLit = true;
+      tell(began);
+    }, untilLitMs);
   }
 
   function readPet(startedAt: number): PetFigure | undefined {
@@ -114,6 +124,3 @@ function liftOf(sprite: Element): number {
   const { bottom, transform } = getComputedStyle(hitbox);
   return (Number.parseFloat(bottom) || 0) - (transform === 'none' ? 0 : new DOMMatrix(transform).f);
 }
-
-/** Its picture reaches the window one frame later. Asking for that frame as well would have the whole page drawn again. */
-const afterDrawing = (act: () => void) => requestAnimationFrame(() => setTimeout(act, 16));

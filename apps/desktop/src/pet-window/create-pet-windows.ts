@@ -199,7 +199,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     if (times !== 1) motion.engine.motionGrow(window, times);
     inputShape.updatePetInputShape(window, { scale, hasBubble, hasTallBubble, hasPinned });
     const before = said.get(window);
-    const isNews = hasBubble && before?.text !== words.text;
+    const goesOn = words.standing === 'at work' && before?.standing === 'at work';
+    const isNews = hasBubble && !goesOn && before?.text !== words.text;
     said.set(window, words);
     if (words.asksUser !== (before?.asksUser ?? false)) makeRoom(window);
     if (isNews) comeForward(window);

@@ -9,9 +9,25 @@ export interface FrameCutter {
   cut(picture: WireMovingPicture, like: Gdk.Window): Cairo.Surface[];
 }
 
+/** Pets whose agents are at work do the same few things in turn. */
+const mostKept = 8 * 1024 * 1024;
+
 export function createFrameCutter(host: Host): FrameCutter {
   /** The display server holds the pixels, until nobody shows the frame any more and the collector has come by. */
   const known = new Map<string, WeakRef<Cairo.Surface>>();
+  /** The latest, from the oldest on, which nobody may show now. */
+  const kept = new Map<string, { frame: Cairo.Surface; bytes: number }>();
+  let keptBytes = 0;
+
+  function keep(name: string, frame: Cairo.Surface, bytes: number): void {
+    if (!kept.delete(name)) keptBytes += bytes;
+    kept.set(name, { frame, bytes });
+    for (const [oldest, { bytes }] of kept) {
+      if (keptBytes <= mostKept) return;
+      kept.delete(oldest);
+      keptBytes -= bytes;
+    }
+  }
 
   function cutFrame(path: string, picture: WireMovingPicture, like: Gdk.Window): Cairo.Surface {
     const whole = Cairo.ImageSurface.createFromPNG(path);
@@ -36,11 +52,13 @@ export function createFrameCutter(host: Host): FrameCutter {
     cut(picture, like) {
       for (const [name, frame] of known) if (!frame.deref()) known.delete(name);
       const { width, height, mirrored } = picture;
-      const size = [width, height, like.get_scale_factor(), mirrored].join();
+      const scale = like.get_scale_factor();
+      const size = [width, height, scale, mirrored].join();
       return picture.frames.map(path => {
         const name = `${size} ${path}`;
         const frame = known.get(name)?.deref() ?? cutFrame(path, picture, like);
         known.set(name, new WeakRef(frame));
+        keep(name, frame, 4 * width * height * scale ** 2);
         return frame;
       });
     },

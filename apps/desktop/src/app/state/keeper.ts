@@ -13,7 +13,7 @@ import { asFound, createDefaultState, normalizeState } from './document';
 import { createPetFilesCheck } from './installed-pets';
 
 /** Counters change with every reaction of an agent, so they are written together. */
-const activitySaveDelayMs = 1000;
+const activitySaveDelayMs = 10_000;
 
 /** How soon a pet is back whose files were away, and settings that others have changed. */
 const lookAgainMs = 5000;
@@ -42,7 +42,7 @@ export interface StateKeeper {
   missPet(petId: string, reason: string): void;
   /** As far as a glance tells. */
   hasSoundFiles(petId: string): boolean;
-  /** Counters are on disk within about a second. */
+  /** Counters are on disk within some ten seconds. */
   count(activity: ActivityCounters): void;
   /** Writes counters that are still waiting. Never fails, since it is for the end of the program. */
   flush(): void;

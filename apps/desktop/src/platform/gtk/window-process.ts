@@ -126,6 +126,7 @@ export function createWindowProcess(deps: Deps): WindowProcess {
       env: {
         // The caches of its compiler keep the first functions that they met, and with them pages that closed long ago.
         GJS_DISABLE_JIT: '1',
+        ...plainCollecting,
         ...(hasGraphicsCard() ? {} : plainRendering),
         ...withoutLostRuntimeFolder(process.env),
         // The engine would end its process at each plugin. On this bus it finds no screen reader, and goes on.
@@ -296,11 +297,13 @@ function removeCageNotes(pid: number | undefined): void {
 }
 
 /**
- * Where a graphics card is only emulated, pages are drawn for less without one: animated ones for a quarter less. Their
- * layers are still put together by the emulation. One thread would be too slow for a large window that scrolls, and one
- * for each core dearer.
+ * Where a graphics card is only emulated, pages are drawn for less without one: animated ones for a quarter less. The layers of
+ * companions are still put together by the emulation. Their windows are small: threads cost it more than they bring.
  */
-const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '3' };
+const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '0' };
+
+/** What pages have in memory is little. Each of the engine's collections would wake eight threads for it, over and over. */
+const plainCollecting = { JSC_numberOfGCMarkers: '1' };
 
 function readLines(stream: NodeJS.ReadableStream, heard: (line: string) => void): void {
   let rest = '';

@@ -97,12 +97,14 @@ export function createStage(changed: () => void): Stage {
   function startOver(): void {
     const pet = sprite();
     if (!pet) return;
-    pet.style.animation = 'none';
+    const isPainted = root.dataset.painted === 'true';
+    if (!isPainted) pet.style.animation = 'none';
     const { paused, reactionState, motionState } = root.dataset;
     const rests = reactionState === 'idle' && motionState === 'idle';
     const phase = findPhase(getComputedStyle(pet), rests);
-    pet.style.animation = '';
     startedAt = Date.now() - (phase ?? 0);
+    if (isPainted) return;
+    pet.style.animation = '';
     // Here, not as a custom property of the root: the engine never forgets the styles that each of its values brings.
     if (phase !== undefined && paused !== 'true') pet.style.animationDelay = `${-phase}ms`;
   }

@@ -112,6 +112,9 @@ test('links on the way to a folder or a ZIP are refused', async () => {
   await assert.rejects(installPetFromZipFile(join(home, 'link.zip')), {
     message: 'pet zip cannot be a symlink.',
   });
+  await assert.rejects(installPetFromFolder(join(home, 'fern.zip')), {
+    message: 'Pet folder must be a directory.',
+  });
 });
 
 test("a team's pet is neither removed nor replaced", async () => {

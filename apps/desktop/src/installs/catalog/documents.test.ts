@@ -29,6 +29,14 @@ const index = {
 const page = { version: 3, page: 1, pageSize: 20, pets: [v3Pet] };
 const searchPage = { version: 3, page: 0, pageSize: 20, pets: [searchPet] };
 
+const searchIndex = {
+  version: 3,
+  generatedAt,
+  total: 2500,
+  pageSize: 1000,
+  pages: pages(3),
+};
+
 const long = (length: number) => 'x'.repeat(length);
 
 /** Each change of a sound document, and what it is refused with; nothing where it is still sound. */
@@ -72,6 +80,12 @@ const cases: [string, (value: unknown) => unknown, object, [change: object, mess
       [{ total: 0, pages: [] }],
       [{ pages: pages(2) }, 'Catalog v3 page count does not match total.'],
       [{ pageSize: 501 }, 'Catalog v3 pageSize is invalid.'],
+      [{ version: 2 }, 'Catalog v3 index version must be 3.'],
+      [{ total: 10_001 }, 'Catalog v3 total is invalid.'],
+      [{ total: 10_000, pageSize: 500, pages: pages(20) }],
+      [{ generatedAt: '2026-03-01 or so' }, 'Catalog v3 generatedAt must be a valid date string.'],
+      [{ generatedAt: 'March 1, 2026' }, 'Catalog v3 generatedAt must be a valid date string.'],
+      [{ pages: [...pages(2), 'https://example.org/2.json'] }, 'Catalog URL host/path is not allowed.'],
       [{ filters: [] }, 'Catalog v3 filters are invalid.'],
       [{ search: picture }, 'Catalog URL host/path is not allowed.'],
       [
@@ -88,10 +102,27 @@ const cases: [string, (value: unknown) => unknown, object, [change: object, mess
     [
       [{}],
       [{ page: '1' }, 'Catalog v3 page index mismatch.'],
+      [{ version: 2 }, 'Catalog v3 page version must be 3.'],
       [{ pageSize: 1, pets: [v3Pet, v3Pet] }, 'Catalog v3 page has too many pets.'],
       [{ pets: [v3Pet, v3Pet] }, 'Duplicate catalog v3 pet id on page: fern'],
       [{ pets: [{ ...v3Pet, category: 'eastern' }] }, 'Invalid catalog category: eastern'],
       [{ pets: [{ ...v3Pet, featured: 'yes' }] }, 'Catalog pet featured must be a boolean.'],
+    ],
+  ],
+  [
+    'search index',
+    documents.validateCatalogV3SearchIndex,
+    searchIndex,
+    [
+      [{}],
+      [{ version: 2 }, 'Catalog v3 search index version must be 3.'],
+      [{ generatedAt: undefined }, 'Catalog v3 search generatedAt must be a valid date string.'],
+      [{ total: 10_000, pages: pages(10) }],
+      [{ total: 10_001, pages: pages(11) }, 'Catalog v3 search total is invalid.'],
+      [{ total: 1, pageSize: 0 }, 'Catalog v3 search pageSize is invalid.'],
+      [{ pageSize: 1001 }, 'Catalog v3 search pageSize is invalid.'],
+      [{ pages: pages(2) }, 'Catalog v3 search page count does not match total.'],
+      [{ pages: ['https://example.org', ...pages(2)] }, 'Catalog URL host/path is not allowed.'],
     ],
   ],
   [
@@ -100,7 +131,15 @@ const cases: [string, (value: unknown) => unknown, object, [change: object, mess
     searchPage,
     [
       [{ pets: [searchPet, searchPet] }],
+      [{ pets: [{ ...searchPet, catalogPage: 4 }] }],
       [{ pets: [{ ...searchPet, catalogPage: 5 }] }, 'Catalog v3 search catalogPage is invalid.'],
+      [{ version: 2 }, 'Catalog v3 search page version must be 3.'],
+      [{ page: 1 }, 'Catalog v3 search page index mismatch.'],
+      [{ pageSize: 1, pets: [searchPet, searchPet] }, 'Catalog v3 search page has too many pets.'],
+      [{ pets: [null] }, 'Catalog v3 search pet must be an object.'],
+      [{ pets: [{ ...searchPet, id: '../fern' }] }, 'Invalid catalog pet id: ../fern'],
+      [{ pets: [{ ...searchPet, searchText: 7 }] }, 'Catalog pet searchText must be a string.'],
+      [{ pets: [{ ...searchPet, searchText: long(401) }] }, 'Catalog pet searchText is too long.'],
     ],
   ],
 ];

@@ -28,7 +28,9 @@ beforeEach(() => {
   burrowly = openTestInstalls(home);
   codexPets = join(burrowly.home, '.codex', 'pets');
   complaints = 0;
-  mock.method(console, 'error', () => complaints++);
+  mock.method(console, 'error', () => {
+    complaints++;
+  });
 });
 afterEach(() => rmSync(home, { recursive: true }));
 
@@ -86,6 +88,22 @@ test('an imported pet remembers where it came from, and is imported once', async
       message: 'Pet is already installed: fern',
     });
   assert.deepEqual(readFiles(burrowly.petsRoot), imported);
+});
+
+test('a pet whose atlas is not what its document says is neither shown nor imported', async () => {
+  writeFileSync(join(addCodexPet('torn', 2), 'spritesheet.webp'), v2Atlas.subarray(0, 100));
+  writeFileSync(join(addCodexPet('claims', 2), 'spritesheet.webp'), v1Atlas);
+  symlinkSync(addCodexPet('fern'), join(codexPets, 'link'));
+  const { pets } = await burrowly.installs.getCodexPetsUiState();
+  assert.deepEqual(
+    pets.map(({ id, description }) => [id, description]),
+    [['fern', 'A pet named fern']],
+  );
+  for (const id of ['torn', 'claims', 'link', 'missing']) {
+    await assert.rejects(burrowly.installs.readCodexPetSpritesheet(id), id);
+    await assert.rejects(burrowly.installs.importCodexPet(id), id);
+  }
+  assert.deepEqual(readFiles(burrowly.petsRoot), {});
 });
 
 test('a folder of pets that leads elsewhere is not followed', async () => {

@@ -203,3 +203,47 @@ test('what people do to a bubble reaches its plugin', () => {
     'two click, then undefined',
   ]);
 });
+
+test('a bubble changes in its place, and nothing that has ended comes back', () => {
+  const { arbiter, show, shows, told } = createPet();
+  const passing = show('Tea in 2 min');
+  const waiting = show('Later');
+  mock.timers.tick(5000);
+  passing.update({ text: 'Tea in 1 min' });
+  waiting.update({ text: 'Much later' });
+  assert.equal(shows.transient, 'Tea in 1 min');
+  mock.timers.tick(1000);
+  assert.equal(shows.transient, 'Much later');
+  passing.update({ text: 'Tea' });
+  passing.pin();
+  assert.deepEqual([shows.transient, shows.pinned], ['Much later', undefined]);
+  waiting.unpin();
+  assert.equal(shows.transient, 'Much later');
+  told.length = 0;
+  show('pinned for a while', { pin: true, durationMs: 2000 });
+  show('pinned', { pin: true, priority: 'low' });
+  mock.timers.tick(2000);
+  assert.deepEqual([shows.pinned, told.splice(0).length], [undefined, 2]);
+  show('stays pinned', { pin: true });
+  show('last');
+  arbiter.endAll();
+  assert.deepEqual([shows.transient, shows.pinned], [undefined, undefined]);
+  assert.deepEqual(told.map(text => text.split(',')[0]).sort(), [
+    'Later manual',
+    'last manual',
+    'stays pinned manual',
+  ]);
+});
+
+test('what can’t wait is read to its end, whatever comes meanwhile', () => {
+  const { show, shows, told } = createPet();
+  show('school', { priority: 'urgent' });
+  show('tea', { priority: 'high' });
+  show('bus', { priority: 'urgent' });
+  assert.deepEqual([shows.transient, told], ['school', []]);
+  const seen = [6000, 6000, 6000].map(ms => {
+    mock.timers.tick(ms);
+    return shows.transient;
+  });
+  assert.deepEqual(seen, ['bus', 'tea', undefined]);
+});

@@ -7,12 +7,13 @@ import type { DesktopWindow, MenuItem } from '../platform';
 import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
 import { createTestPetWindows } from './testing';
 
-function setUp(t: TestContext) {
+function setUp(t: TestContext, company: Parameters<typeof createTestPetWindows>[1] = {}) {
   const refreshed: string[] = [];
   const owner = (name: string) =>
     createTestPetOwner({ refresh: (petId = 'all') => refreshed.push(`${name} ${petId}`) });
   let settingsChanges = 0;
   const test = createTestPetWindows(t, {
+    ...company,
     settingsChanged: () => void settingsChanges++,
     owners: {
       plugin: owner('plugin'),
@@ -165,6 +166,56 @@ test('a session’s pet offers its agent’s window instead of the program', asy
   await rightClick(pet);
   desktop.chooseMenu('Close pet');
   assert.deepEqual(done, ['focused', 'closed']);
+});
+
+test('whoever can talk, write or use plugins is offered that first, and each item does its own', async t => {
+  const done: string[] = [];
+  let status: 'idle' | 'active' = 'idle';
+  const act =
+    (what: string) =>
+    async (...which: unknown[]) =>
+      void done.push([what, ...which.map(one => (typeof one === 'string' ? one : 'command'))].join(' '));
+  const { choose, rightClick, desktop } = setUp(t, {
+    chat: { canOpen: () => true, open: () => done.push('chat') },
+    getTalk: () => ({ getTalkSnapshot: () => ({ status }), toggleTalk: act('talk'), endTalk: act('end') }),
+    getPlugins: () => ({
+      getDefaultPetPluginCommands: async () => [
+        { pluginId: 'tea', pluginName: 'Tea', commandId: 'brew', commandTitle: 'Brew', featured: true },
+      ],
+      getDefaultPetPluginMenuItems: async () => [
+        { pluginId: 'player', pluginName: 'Player', itemId: 'next', title: 'Next' },
+      ],
+      executeDefaultPetPluginCommand: act('run'),
+      executeDefaultPetPluginMenuSelect: act('select'),
+    }),
+  });
+  assert.deepEqual(labelsOf(await rightClick()).slice(0, 9), [
+    'Talk to your pet',
+    'Chat with your pet',
+    '-',
+    'Tea',
+    'Brew',
+    '-',
+    'Player',
+    '-',
+    'Plugins...',
+  ]);
+  desktop.chooseMenu('Talk to your pet');
+  status = 'active';
+  for (const path of [['End talk'], ['Chat with your pet'], ['Brew'], ['Player', 'Next']])
+    await choose(...path);
+  assert.deepEqual(done, ['talk', 'end', 'chat', 'run command', 'select player next']);
+});
+
+test('a pet can be hidden whatever the rest of its menu has met', async t => {
+  const { rightClick, hidden, desktop } = setUp(t, {
+    getPlugins: () => {
+      throw new Error('no plugins');
+    },
+  });
+  assert.deepEqual(labelsOf(await rightClick()), ['Hide pet']);
+  desktop.chooseMenu('Hide pet');
+  assert.deepEqual(hidden, ['hidden']);
 });
 
 test('plugins stand in the order of their most important command', async () => {

@@ -16,15 +16,17 @@ function setUp(t: TestContext, os: 'darwin' | 'win32') {
   });
   desktop.movePointer({ x: 270, y: 400 });
   const { displays } = platform;
+  let isInHand = false;
   const forwarding = createMouseForwarding(window, {
     os,
     displays,
     log: createTestLog().log,
-    isDragging: () => false,
+    isDragging: () => isInHand,
   });
   return {
     desktop,
     forwarding,
+    take: () => (isInHand = true),
     wait(ms: number) {
       for (let passed = 0; passed < ms; passed += 25) t.mock.timers.tick(25);
     },
@@ -49,6 +51,35 @@ test('macOS: a pet under the pointer becomes clickable again when the moves stop
   wait(1500);
   assert.equal(probes().length, 2);
 });
+
+for (const os of ['darwin', 'win32'] as const)
+  test(`${os}: a window lets clicks through, but for those on its pet, in the hand, or while a page comes`, t => {
+    const { forwarding, letsClicksThrough, take, wait, probes } = setUp(t, os);
+    const after = (act: () => void) => {
+      act();
+      return letsClicksThrough();
+    };
+    assert.equal(
+      after(() => forwarding.loadStarted()),
+      false,
+    );
+    for (const arrives of ['domReady', 'loaded'] as const) assert.equal(after(forwarding[arrives]), true);
+    assert.equal(
+      after(() => forwarding.hitTested(true)),
+      false,
+    );
+    assert.equal(after(forwarding.loadFailed), true);
+    take();
+    assert.equal(after(forwarding.dragStarted), false);
+    assert.equal(
+      after(() => forwarding.hitTested(false)),
+      false,
+    );
+    forwarding.stop();
+    const before = probes().length;
+    wait(3000);
+    assert.equal(probes().length, before);
+  });
 
 for (const [name, act, reasons] of [
   ['load', 'loaded', ['did-finish-load', 'did-finish-load+75ms', 'did-finish-load+175ms']],

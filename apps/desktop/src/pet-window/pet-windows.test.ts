@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import {
+  bubbleAction,
   bubbleDismissed,
   bubbleSubmit,
   longestStage,
@@ -332,6 +333,68 @@ test('a pet is dragged by its own page only', async t => {
     ['event', 'pet:dragStart', {}],
     ['event', 'pet:clicked', {}],
   ]);
+});
+
+test('what people do to a pet reaches its own owner, a press as a click and a way as a drag', async t => {
+  const { desktop, openDefaultPet, openPet, loaded, told } = setUp(t);
+  const tell =
+    (what: string) =>
+    (...values: unknown[]) =>
+      void told.push([what, ...values]);
+  const pet = openDefaultPet({
+    onBubbleDismissed: tell('dismissed'),
+    onBubbleAction: tell('action'),
+    onPositionChanged() {},
+  });
+  const other = openPet({ onBubbleDismissed: tell('other') });
+  await Promise.all([loaded(pet), loaded(other)]);
+  pet.showInactive();
+  const drag = (way: number) => {
+    desktop.movePointer({ x: 1700, y: 900 });
+    desktop.notify(pet.page, petDragStart, { screenX: 1700, screenY: 900 });
+    desktop.movePointer({ x: 1700 - way, y: 900 });
+    desktop.notify(pet.page, petDragMove, { screenX: 0, screenY: 0 });
+    desktop.notify(pet.page, petDragEnd);
+  };
+  drag(0);
+  assert.deepEqual(told, []);
+  drag(40);
+  desktop.notify(pet.page, bubbleAction, '7', 'snooze');
+  desktop.notify(pet.page, bubbleDismissed, '8');
+  desktop.notify(other.page, bubbleDismissed, '9');
+  assert.deepEqual(told, [
+    ['event', 'pet:dragStart', {}],
+    ['event', 'pet:dragEnd', {}],
+    ['action', '7', 'snooze'],
+    ['dismissed', '8'],
+    ['other', '9'],
+  ]);
+});
+
+test('nobody holds a pet any more once its page has ended', async t => {
+  const { desktop, motion, openDefaultPet, loaded } = setUp(t);
+  const pet = openDefaultPet();
+  await loaded(pet);
+  pet.showInactive();
+  desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
+  assert.ok(motion.drags.isPetWindowDragging(pet));
+  desktop.emitPage(pet.page, 'process-gone', { reason: 'crashed' });
+  assert.ok(!motion.drags.isPetWindowDragging(pet));
+});
+
+test('where the desktop moves windows, it takes the pet along, and nobody else does', async t => {
+  const { desktop, openDefaultPet, loaded, motion } = setUp(t, { displayBackend: 'wayland' });
+  const pet = openDefaultPet();
+  await loaded(pet);
+  pet.showInactive();
+  const before = pet.getBounds();
+  desktop.notify(pet.page, petDragStart, { screenX: 1700, screenY: 900 });
+  desktop.movePointer({ x: 100, y: 100 });
+  desktop.notify(pet.page, petDragMove, { screenX: 100, screenY: 100 });
+  assert.deepEqual(pet.getBounds(), before);
+  assert.equal(desktop.callsOf(pet).filter(({ name }) => name === 'dragByDesktop').length, 1);
+  desktop.notify(pet.page, petDragEnd);
+  assert.ok(!motion.drags.isPetWindowDragging(pet));
 });
 
 test('a bubble hands on eight answers at most, and only texts and numbers', t => {

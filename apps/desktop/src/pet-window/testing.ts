@@ -7,9 +7,10 @@ import { createMotion } from '../motion';
 import type { Platform, Rect } from '../platform';
 import { createFakePlatform, type FakeOptions } from '../platform/testing';
 import type { LayerShell } from '../wayland';
-import { createPetWindows } from './create-pet-windows';
+import { createPetWindows, type PetWindowDeps } from './create-pet-windows';
 
-type Options = {
+/** The first three are what the default pet's menu offers besides. */
+type Options = Pick<PetWindowDeps, 'chat' | 'getTalk' | 'getPlugins'> & {
   owners?: PetOwners;
   layerShell?: LayerShell;
   settingsChanged?(): void;
@@ -22,14 +23,16 @@ type Options = {
 /** `stored` is the state file at the start. The windows close with the test. */
 export function createTestPetWindows(
   t: Pick<TestContext, 'after'>,
-  options: Pick<FakeOptions, 'displays' | 'application'> & Options & { stored?: unknown } = {},
+  options: Pick<FakeOptions, 'displays' | 'application' | 'displayBackend'> &
+    Options & { stored?: unknown } = {},
 ) {
-  const { displays, application, stored, ...others } = options;
+  const { displays, application, displayBackend, stored, ...others } = options;
   const appState = createTestAppState({ stored });
   const { platform, desktop } = createFakePlatform({
     userData: appState.userDataPath,
     ...(displays && { displays }),
     ...(application && { application }),
+    ...(displayBackend && { displayBackend }),
   });
   return { desktop, ...createPetWindowsOn(t, platform, appState, others) };
 }
@@ -46,6 +49,7 @@ export function createPetWindowsOn(
     mayAppear,
     arePetsPaused = () => false,
     terminal,
+    ...company
   }: Options = {},
 ) {
   t.after(() => {
@@ -73,6 +77,7 @@ export function createPetWindowsOn(
     ...(mayAppear && { mayAppear }),
     arePetsPaused,
     isFocusActionAvailable: () => false,
+    ...company,
   });
   return { ...appState, platform, motion, petWindows, log, lines, messages, opened };
 }

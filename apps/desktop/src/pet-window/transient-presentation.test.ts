@@ -214,3 +214,61 @@ for (const reaction of ['error', 'celebrating'] as const)
     await pass(1100);
     assert.equal(await pass(0), undefined);
   });
+
+test('what is shown for somebody ends with that one, but not what has taken its place', t => {
+  const { pet } = present(t);
+  const [first, second] = [new AbortController(), new AbortController()];
+  const shown = () => [pet.getDisplay()?.message, pet.getStatus()?.reaction];
+  pet.setDisplay({ message: 'One', reaction: 'working' }, first.signal);
+  pet.setDisplay({ message: 'Two', reaction: 'testing' }, second.signal);
+  first.abort();
+  assert.deepEqual(shown(), ['Two', 'testing']);
+  second.abort();
+  assert.deepEqual(shown(), [undefined, undefined]);
+  const third = new AbortController();
+  pet.setStatusBadge('thinking', third.signal);
+  assert.deepEqual(shown(), [undefined, 'thinking']);
+  third.abort();
+  assert.deepEqual(shown(), [undefined, undefined]);
+});
+
+test('of what a hidden pet is asked to show, the status and the question can be read later', t => {
+  const { pet, wait } = present(t);
+  const shown = () => [pet.getDisplay()?.message, pet.getStatus()?.reaction, pet.getStatus()?.question];
+  pet.keepStatusOf({ message: 'Hello' });
+  assert.deepEqual(shown(), [undefined, undefined, undefined]);
+  pet.keepStatusOf({ message: 'Delete it?', reaction: 'waiting', session: 'shop' });
+  wait(60_000);
+  assert.deepEqual(shown(), [undefined, 'waiting', 'Delete it?']);
+  pet.keepStatusOf({ message: 'Thanks', session: 'shop' });
+  assert.deepEqual(shown(), [undefined, undefined, undefined]);
+});
+
+test('whoever clicks agents’ work away sees it no more, but not by a click on what stands above it', t => {
+  const { pet, wait } = present(t);
+  let dismissals = 0;
+  const click = () => pet.dismiss(pet.getDismissToken() ?? '').matched;
+  pet.setWork({ reaction: 'editing', project: 'shop' }, () => dismissals++);
+  pet.setDisplay({ reaction: 'success', message: 'Built' });
+  assert.ok(click());
+  assert.deepEqual([dismissals, pet.getStatus()?.reaction], [0, 'editing']);
+  pet.setDisplay({ message: 'Hi' });
+  wait(5000);
+  assert.ok(click());
+  assert.deepEqual([dismissals, pet.getStatus()], [1, undefined]);
+});
+
+test('a pet that has left says nothing of before when it comes back', t => {
+  const { pet, told, wait } = present(t);
+  pet.setWork({ reaction: 'editing' });
+  pet.setDisplay({ message: 'One', speaker: 1 });
+  pet.setDisplay({ message: 'Two', speaker: 2 });
+  pet.setDisplay({ reaction: 'error', agentPid: 3 });
+  pet.reset();
+  told.length = 0;
+  wait(300_000);
+  assert.deepEqual([pet.getDisplay(), pet.getStatus(), told], [undefined, undefined, []]);
+  pet.setDisplay({ message: 'Back', speaker: 1 });
+  wait(300_000);
+  assert.deepEqual(told, ['Back,-', '-,-']);
+});

@@ -213,6 +213,79 @@ for (const [what, showTalkButton, talk, button] of [
     assert.equal(label && label + disabled, button);
   });
 
+for (const [what, dueCheckIns, hasKeyboardAndRoom, labels] of [
+  ['none is due', 0, true, ['Open companion chat']],
+  ['one is', 1, true, ['Open companion chat', 'Check-in']],
+  ['three are', 3, true, ['Open companion chat', 'Check-in, 3 due']],
+  ['nobody could write there', 3, false, []],
+] as [string, number, boolean, string[]][])
+  test(`the buttons for words and check-ins when ${what}`, async () => {
+    const { pages } = setUp({ showChatButton: true });
+    const content = { paused: false, dueCheckIns, hasKeyboardAndRoom };
+    const { bodyHtml } = await pages.createDefaultPetRenderContent(content);
+    const found = [...bodyHtml.matchAll(/<button[^>]* aria-label="([^"]*)"/g)].map(([, label]) => label);
+    assert.deepEqual(found, labels);
+  });
+
+const fromPlugin = (bubble: PluginBubbleDescriptor) => ({ token: 't', pluginId: 'p', bubble });
+for (const [what, content, standing, seen] of [
+  ['nothing', {}, 'silent', ''],
+  ['work', { badge: 'editing' }, 'at work', 'bubble'],
+  ['words at work', { badge: 'editing', display: { message: 'Hm' } }, 'speaks', 'bubble'],
+  ['how work went', { badge: 'error' }, 'speaks', 'bubble'],
+  ['a question', { badge: 'waiting', question: 'May I?' }, 'asks', 'asksUser bubble'],
+  ['many words', { display: { message: 'x'.repeat(100) } }, 'speaks', 'bubble tall'],
+  ['a picture', { display: { mediaPath: '/a.png' } }, 'speaks', 'bubble tall'],
+  [
+    'a plugin’s words',
+    { badge: 'editing', pluginBubbles: { transient: fromPlugin({ text: 'Tea' }) } },
+    'speaks',
+    'bubble tall',
+  ],
+  ['a pin', { pluginBubbles: { pinned: fromPlugin({ text: 'Tea' }) } }, 'silent', 'pinned'],
+] as [string, PetBubbleContent, string, string][])
+  test(`the desktop knows how pressing ${what} is, and what of it takes clicks`, async () => {
+    const { words, ...render } = await setUp().pages.createExplicitPetRender(builtInPet, content);
+    const marks = [
+      words.asksUser && 'asksUser',
+      render.hasBubble && 'bubble',
+      render.hasTallBubble && 'tall',
+      render.hasPinned && 'pinned',
+    ];
+    assert.deepEqual([words.standing, marks.filter(Boolean).join(' ')], [standing, seen]);
+  });
+
+test('the status names its project, and the question under it gives way to words', () => {
+  const asked = { badge: 'waiting', project: '<shop>', question: 'May I?' } as const;
+  const textOf = (content: PetBubbleContent, paused = false) =>
+    createBubbleMarkup(content, paused)
+      .replace(/<[^>]*>/g, ' ')
+      .replace(/ +/g, ' ')
+      .trim();
+  assert.match(textOf(asked), /· &lt;shop&gt; May I\?$/);
+  assert.match(textOf({ ...asked, display: { message: 'Hello' } }), /&gt; Hello$/);
+  assert.equal(textOf({ question: 'May I?' }), '');
+  assert.equal(textOf(asked, true), 'Paused');
+  const picture = { display: { mediaPath: '/a.png' } };
+  assert.match(createBubbleMarkup(picture, false), /<img/);
+  assert.doesNotMatch(createBubbleMarkup(picture, true), /<img/);
+});
+
+test('the name that people gave is the default pet’s alone, and every pet has its own size', async () => {
+  const { pages } = setUp({ personality: { petName: 'Robin' } as Preferences['personality'] });
+  const own = await pages.createDefaultPetRenderContent({ paused: false });
+  const other = await pages.createExplicitPetRender(builtInPet, { scale: 0.5 });
+  const third = await pages.createExplicitPetRender(builtInPet, {});
+  assert.deepEqual(
+    [own, other, third].map(({ displayName, petScale }) => [displayName, petScale]),
+    [
+      ['Robin', 0.75],
+      ['Quillby', 0.5],
+      ['Quillby', 0.75],
+    ],
+  );
+});
+
 test("an installed pet is named by its owner's words and found by its atlas", async () => {
   const cape = { id: 'cape', displayName: 'Cape', spritesheetPath: 'outfits/cape.webp' };
   const pet = await install('kit', {
@@ -316,6 +389,28 @@ for (const [what, bubble, expected, unexpected] of [
     /<option value="2" selected>Two<.*data-bubble-submit="plugin-bubble:1">OK<.*class="bubble-close" data-dismiss-token="plugin-bubble:1"/,
     /value="1" selected/,
   ],
+  ['what can’t wait', { text: 'a', priority: 'urgent' }, /class="bubble is-plugin is-urgent"/, /is-pinned/],
+  [
+    'a field',
+    { input: { id: 'n', type: 'number', placeholder: '"5"', default: 0, submitLabel: 'Go' } },
+    /data-input-id="n" type="number" placeholder="&quot;5&quot;" value="0">.*>Go<.*bubble-close/,
+    /<select/,
+  ],
+  [
+    'a field and a way out',
+    { input: { id: 'n', type: 'text' }, actions: [{ id: 'no', label: 'No', style: 'danger' }] },
+    /type="text".*is-danger/,
+    /bubble-close/,
+  ],
+  [
+    'a field and an action that answers nothing',
+    {
+      input: { id: 'n', type: 'text' },
+      actions: [{ id: 'more', label: 'More', style: 'default', dismissesBubble: false }],
+    },
+    /bubble-close/,
+    /is-danger/,
+  ],
   [
     'bars',
     {
@@ -323,10 +418,11 @@ for (const [what, bubble, expected, unexpected] of [
         items: [
           { value: 37, label: 'Food' },
           { value: 150, svgPath: '/missing.svg' },
+          { value: -5, tone: 'red' },
         ],
       },
     },
-    /bubble-hud items-2.*aria-label="Food 37%".*tone-slate" style="width:37%".*>•<.*width:100%/,
+    /bubble-hud items-3.*aria-label="Food 37%".*tone-slate" style="width:37%".*>•<.*width:100%.*tone-red" style="width:0%"/,
     /tone-undefined/,
   ],
 ] as [string, PluginBubbleDescriptor, RegExp, RegExp][])

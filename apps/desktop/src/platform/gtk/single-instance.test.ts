@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -74,4 +76,21 @@ test('a second start names the computer on which the first one runs', async t =>
     answers: false,
     where: { host: 'library-2' },
   });
+});
+
+test('whoever sends something else than a start’s arguments is not heard, and the next start is', async t => {
+  const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
+  t.after(() => rmSync(userData, { recursive: true }));
+  const heard: string[][] = [];
+  const deps = { heard: (args: string[]) => heard.push(args), report: () => {} };
+  await claimInstance(userData, [], deps);
+  for (const text of ['{"args":["x"]}\n', 'no JSON\n', 'x'.repeat(1024 * 1024 + 1)]) {
+    const stranger = connect(join(userData, `instance-${hostname()}.sock`));
+    stranger.on('error', () => {}).resume();
+    stranger.write(text);
+    await once(stranger, 'close');
+  }
+  assert.deepEqual(heard, []);
+  assert.deepEqual(await claimInstance(userData, ['a', 'b'], deps), { answers: true });
+  assert.deepEqual(heard, [['a', 'b']]);
 });

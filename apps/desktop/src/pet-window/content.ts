@@ -35,7 +35,7 @@ export interface PetContentLoader {
 export interface PetContentDeps {
   log: Log;
   bridge: Pick<Bridge, 'on'>;
-  /** `rendered-pets` of the user-data folder. */
+  /** For this program alone. */
   folder: string;
   /** The pet would fall out of the hand if its page were loaded now. */
   isHeld(window: DesktopWindow): boolean;

@@ -1,5 +1,6 @@
 /** Builds the windows of all pets: the default pet's and every other one's. */
 import { rm } from 'node:fs/promises';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore, PetOwners } from '../app';
@@ -168,7 +169,8 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     getTalk: deps.getTalk,
     getPlugins: deps.getPlugins,
   });
-  const folder = join(userData, 'rendered-pets');
+  // Another computer with the same home may start at the same moment, and shows its own pets.
+  const folder = join(userData, 'rendered-pets', hostname());
   const content = createPetContentLoader({
     log,
     bridge: platform.bridge,

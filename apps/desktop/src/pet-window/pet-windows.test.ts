@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { existsSync, readFileSync, statSync, utimesSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
@@ -64,7 +65,7 @@ function setUp(t: TestContext, setup?: Setup) {
   const loadsOf = (page: Page) => desktop.callsOf(page).filter(({ name }) => name === 'loadFile');
   const loaded = (window: DesktopWindow, times = 1) =>
     until(() => loadsOf(window.page).length >= times && !window.page.isLoading());
-  const renderedPath = (name: string) => join(userDataPath, 'rendered-pets', name);
+  const renderedPath = (name: string) => join(userDataPath, 'rendered-pets', hostname(), name);
   const shapeOf = (window: DesktopWindow) =>
     desktop.callsOf(window).findLast(({ name }) => name === 'setInputShape')?.args[0] as Rect[];
   /** What its page was last told to show. */

@@ -236,7 +236,8 @@ export const controlCenterRequests = {
   getPluginsSnapshot: asks<[], PluginsSnapshot>('burrowly:plugins-snapshot'),
   setPluginEnabled: asks<[id: string, enabled: boolean], PluginActionResult>('burrowly:plugins-set-enabled'),
   /** All settings, not only the changed ones. */
-  savePluginConfig: asks<[id: string, config: PluginConfig], PluginActionResult>(
+  /** `changed` names the settings that somebody has touched. Others stay as they are by now. */
+  savePluginConfig: asks<[id: string, config: PluginConfig, changed?: string[]], PluginActionResult>(
     'burrowly:plugins-save-config',
   ),
   /** Answers with the sound for a field of the form; only saving the form keeps it. */

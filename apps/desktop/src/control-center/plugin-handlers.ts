@@ -12,9 +12,9 @@ export function createPluginHandlers({ log, plugins }: { log: Log; plugins: Plug
       isPluginId(id) && typeof enabled === 'boolean'
         ? plugins.setEnabled(id, enabled)
         : refused('Invalid plugin enable request.'),
-    savePluginConfig: (id, config) =>
+    savePluginConfig: (id, config, changed) =>
       isPluginId(id) && isRecord(config)
-        ? plugins.saveConfig(id, config)
+        ? plugins.saveConfig(id, config, changed)
         : refused('Invalid plugin config request.'),
     reloadPlugin: id => (isPluginId(id) ? plugins.reload(id) : refused('Invalid plugin reload request.')),
     refreshLocalPlugin: id =>

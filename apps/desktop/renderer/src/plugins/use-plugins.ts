@@ -150,7 +150,7 @@ export function usePlugins(api: ControlCenterApi): Plugins {
           const { plugins } = await api.getPluginsSnapshot();
           const plugin = plugins.find(({ id }) => id === openedId);
           const settings = configToSave(formOf(plugin), unsaved.config, unfitFields(plugin ?? {}));
-          return api.savePluginConfig(openedId, settings);
+          return api.savePluginConfig(openedId, settings, Object.keys(unsaved.config));
         },
         () => {
           setUnsaved(known => ({ ...known, config: typedSince(unsaved.config, known.config) }));

@@ -14,7 +14,8 @@ import type { SecretSettings } from './secret-settings';
 /** Each answers with the plugins as they are afterwards, also when it failed. */
 export interface PluginActions {
   setEnabled(id: string, enabled: boolean): Promise<PluginActionResult>;
-  saveConfig(id: string, config: unknown): Promise<PluginActionResult>;
+  /** `changed` names the settings that somebody has touched, if not all. Others stay as they are by now. */
+  saveConfig(id: string, config: unknown, changed?: unknown): Promise<PluginActionResult>;
   pickConfigSound(id: string): Promise<PluginActionResult>;
   reload(id: string): Promise<PluginActionResult>;
   /** Reads a local plugin's folder again. */
@@ -81,7 +82,7 @@ export function createPluginActions(deps: PluginActionDeps): PluginActions {
         if (enabled && stillBroken) throw new Error(sanitizePluginUiMessage(stillBroken));
       }),
 
-    saveConfig: (id, config) =>
+    saveConfig: (id, config, changed) =>
       answer(async () => {
         const record = find(id);
         if (record.source === 'team')
@@ -99,7 +100,11 @@ export function createPluginActions(deps: PluginActionDeps): PluginActions {
           !validatePluginConfigReplacement(manifest, { [key]: stored[key] }).ok;
         const unused = Object.fromEntries(Object.entries(record.config).filter(doesNotFit));
         const next = { ...unused, ...settings.config };
-        store.replaceConfig(id, secretSettings.seal(manifest.configSchema, next, record.config));
+        const sealed = secretSettings.seal(manifest.configSchema, next, record.config);
+        const untouched = Object.entries(sealed).filter(
+          ([key]) => Array.isArray(changed) && !changed.includes(key),
+        );
+        store.replaceConfig(id, sealed, { ...record.config, ...Object.fromEntries(untouched) });
         // One that is switched off isn't tried now, and its earlier fault would keep it from being switched on.
         if (!record.enabled) store.clearBrokenReason(id);
         await runtime.reloadPlugin(id);

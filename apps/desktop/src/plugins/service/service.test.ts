@@ -444,7 +444,8 @@ test('plugins follow what another computer with the same home does with them', a
   t.mock.timers.enable({ apis: ['setInterval'] });
   const here = createTestPlugins(t);
   await here.plugins.startPluginService();
-  const manifest = { ...drinkByScript, configSchema: { dice: { type: 'number' } } };
+  const configSchema = { dice: { type: 'number' }, eyes: { type: 'number' } };
+  const manifest = { ...drinkByScript, configSchema };
   await here.pick(writePlugin(place(), manifest, { 'main.js': '' }), 'Load plugin');
   const there = createTestPlugins(t, here.userDataPath);
   await there.plugins.startPluginService();
@@ -456,6 +457,9 @@ test('plugins follow what another computer with the same home does with them', a
   assert.deepEqual((await there.plugins.getSnapshot()).plugins[0]?.effectiveConfig, { dice: 5 });
   t.mock.timers.tick(5000);
   await until(() => pages().length === 1 && pages()[0] !== first);
+  // Its form was filled in before.
+  const { snapshot } = await there.plugins.saveConfig('drink.water', { dice: 1, eyes: 6 }, ['eyes']);
+  assert.deepEqual(snapshot.plugins[0]?.effectiveConfig, { dice: 5, eyes: 6 });
   await here.plugins.setEnabled('drink.water', false);
   const before = there.changes();
   t.mock.timers.tick(5000);

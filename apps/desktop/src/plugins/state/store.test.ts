@@ -145,6 +145,17 @@ test('what two computers with the same home change of a plugin stays, and each l
   assert.equal(store.getRecord('drink.water')?.brokenReason, 'It rains');
 });
 
+test('settings that two computers with the same home save at the same moment are both kept', () => {
+  const { folder, store } = open({ version: 1, plugins: { 'drink.water': { ...water, config: {} } } });
+  const path = join(folder, 'burrowly-plugin-state.json');
+  const there = createPluginStateStore({ path, log: createTestLog().log });
+  for (const one of [store, there]) one.initialize();
+  const shown = { minutes: 25, sound: true };
+  store.replaceConfig('drink.water', { ...shown, minutes: 5 }, shown);
+  there.replaceConfig('drink.water', { ...shown, sound: false }, shown);
+  assert.deepEqual(store.getRecord('drink.water')?.config, { minutes: 5, sound: false });
+});
+
 test('an update by another computer runs here, too, once its files can be seen whole', t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { folder, store } = open({ version: 1, plugins: { 'drink.water': water } });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { isRecord } from '../../../protocol/check';
 import type { PluginConfig, PluginSource } from '../../../protocol/plugins';
-import { keepCorrupt, openStoreFile } from '../../files';
+import { changeThere, keepCorrupt, openStoreFile } from '../../files';
 import { type Log, messageOf } from '../../log';
 import { compareNames, pluginManifestFileName } from '../package';
 import { type PluginStateRecord, readPluginRecord } from './record';
@@ -29,7 +29,8 @@ export interface PluginStateStore {
   removeRecord(id: string): void;
   // These fail for a plugin that isn't installed.
   setEnabled(id: string, enabled: boolean): PluginStateRecord;
-  replaceConfig(id: string, config: PluginConfig): PluginStateRecord;
+  /** `shown` is what `config` was made of, if not what is stored. What others have changed since stays. */
+  replaceConfig(id: string, config: PluginConfig, shown?: PluginConfig): PluginStateRecord;
   setBrokenReason(id: string, reason: string): PluginStateRecord;
   clearBrokenReason(id: string): PluginStateRecord;
   setHasRunWell(id: string): PluginStateRecord;
@@ -66,8 +67,8 @@ export function createPluginStateStore({ path, log, installRoots }: PluginStateS
     return theirs ? learn(theirs, records()) : records();
   }
 
-  function commit(next: ReadonlyMap<string, PluginStateRecord>): void {
-    learn(file.save(next, records()), next);
+  function commit(next: ReadonlyMap<string, PluginStateRecord>, before = records()): void {
+    learn(file.save(next, before), next);
   }
 
   function learn(
@@ -160,7 +161,15 @@ export function createPluginStateStore({ path, log, installRoots }: PluginStateS
       if (remaining.delete(id)) commit(remaining);
     },
     setEnabled: (id, enabled) => change(id, record => ({ ...record, enabled })),
-    replaceConfig: (id, config) => change(id, record => ({ ...record, config })),
+    replaceConfig(id, config, shown) {
+      const record = shown && latest().get(id);
+      if (!record) return change(id, now => ({ ...now, config }));
+      // What nobody has touched is no change, also where it's stored for the first time.
+      const before = { ...record, config: { ...shown, ...record.config } };
+      const next = { ...record, config: changeThere(before.config, shown, config) as PluginConfig };
+      commit(new Map(records()).set(id, next), new Map(records()).set(id, before));
+      return structuredClone(next);
+    },
     setBrokenReason: (id, brokenReason) =>
       change(id, record => ({ ...record, brokenReason, isUntried: true })),
     clearBrokenReason(id) {

@@ -273,7 +273,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       });
     },
     // Panels shall open beside a letter as well.
-    whatPetsNeed: () => [...inputShape.whatPetsNeed(), ...notices().map(notice => notice.getBounds())],
+    whatPetsNeed: () => [...inputShape.whatPetsNeed(), ...notices()],
     updatePetInputShape(window, change) {
       inputShape.updatePetInputShape(window, change);
       arrange();

@@ -3,7 +3,7 @@
  * of its own over them; they come back.
  */
 import type { Log } from '../log';
-import type { DesktopWindow, Platform, Stop } from '../platform';
+import type { DesktopWindow, Platform, Rect, Stop } from '../platform';
 
 /** How one system is asked, and how long a pet gives way to a window that wants to be on top as well. */
 const manners = {
@@ -22,14 +22,14 @@ export type NoticeStanding = 'letter' | 'toast';
 
 export interface PetsOnTop {
   keepOnTop(pet: DesktopWindow): void;
-  /** A window with something to read takes its place among the pets. */
-  keepAmongPets(notice: DesktopWindow, standing: NoticeStanding, isPassing?: () => boolean): void;
+  /** A window with something to read takes its place among the pets. `words` is where that is, unless the window is full of it. */
+  keepAmongPets(notice: DesktopWindow, standing: NoticeStanding, words?: () => Rect | undefined): void;
   /** Before its equals, for a pet that has something new to say, or was pressed. */
   comeForward(pet: DesktopWindow): void;
   /** After a pet's standing has changed. */
   arrange(): void;
-  /** Those that can be seen now, and stay where they are: nobody's words jump for what just passes behind them. */
-  notices(): DesktopWindow[];
+  /** What there is to read on them now. */
+  notices(): Rect[];
 }
 
 export function createPetsOnTop(
@@ -40,7 +40,7 @@ export function createPetsOnTop(
   const { level, pauseMs, letGoFirst } = manners[os];
   /** From the back to the front. */
   let stack: DesktopWindow[] = [];
-  const notices = new Map<DesktopWindow, { standing: NoticeStanding; isPassing: () => boolean }>();
+  const notices = new Map<DesktopWindow, { standing: NoticeStanding; words: () => Rect | undefined }>();
   let raise: NodeJS.Timeout | undefined;
   let raisedAt = Number.NEGATIVE_INFINITY;
   let stopWatching: Stop | undefined;
@@ -108,8 +108,8 @@ export function createPetsOnTop(
       keep(pet);
       for (const event of ['show', 'restore', 'focus', 'blur'] as const) pet.on(event, putAll);
     },
-    keepAmongPets(notice, standing, isPassing = () => false) {
-      notices.set(notice, { standing, isPassing });
+    keepAmongPets(notice, standing, words = notice.getBounds) {
+      notices.set(notice, { standing, words });
       keep(notice);
       notice.on('show', putAll);
     },
@@ -117,7 +117,6 @@ export function createPetsOnTop(
       if (stack.includes(pet)) restack([...stack.filter(other => other !== pet), pet], pet);
     },
     arrange: () => restack(stack),
-    notices: () =>
-      [...notices].flatMap(([notice, { isPassing }]) => (notice.isVisible() && !isPassing() ? notice : [])),
+    notices: () => [...notices].flatMap(([notice, { words }]) => (notice.isVisible() && words()) || []),
   };
 }

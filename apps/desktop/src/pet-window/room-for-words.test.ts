@@ -126,6 +126,15 @@ test('what is pinned under a pet that speaks covers no letter', async t => {
   assert.equal(motion.engine.destinationOf(pet).x, 880 - 6 - bubble.x - bubble.width);
 });
 
+test('nobody moves for a letter that only touches a bubble’s edge', async t => {
+  const { desktop, motion, openPet, openLetter, loaded } = setUp(t);
+  openLetter({ x: 700, y: 100 + bubble.y + bubble.height - 3, width: 356, height: 110 });
+  const pet = openPet('fern', { x: 650, y: 100 });
+  await loaded(pet);
+  desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble, buttons: null, fixed: [] });
+  assert.deepEqual(motion.engine.destinationOf(pet), { x: 650, y: 100 });
+});
+
 test('a pet at the top of the screen comes down to speak, and goes back', async t => {
   const { motion, openPet, says, comesTo } = setUp(t);
   const pet = openPet('fern', { x: 700, y: -236 });

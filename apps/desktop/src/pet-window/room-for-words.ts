@@ -38,7 +38,7 @@ export interface RoomForWordsDeps {
   /** Where a larger window is in nobody's way. */
   letsClicksThrough(): boolean;
   /** What else there is to read among pets. */
-  notices(): DesktopWindow[];
+  notices(): Rect[];
 }
 
 /** Between the words of two pets. */
@@ -47,6 +47,8 @@ const marginToEdge = 4;
 /** Between a pet and what it says beside it, with the bubble's tip. */
 const gapToPet = 10;
 const tipToCorner = 20;
+/** Between a bubble's edge and its words: nobody moves for what covers no more than that. */
+const padding = 4;
 /** Of a bubble, beyond its box. */
 const shadowReach = 16;
 /** What a pet may say next. */
@@ -57,7 +59,7 @@ const costOfStep = 90;
 /** Of words that somebody may be reading. */
 const costOfChange = 24;
 /** A pet's outline changes with all that it does, and its words don't bob along. */
-const steadyPx = 20;
+const steadyPx = 32;
 /** What most pets leave free in their frame, on each side. */
 const emptyShare = 0.1;
 const stage = defaultPetWindowSize;
@@ -149,7 +151,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
         const words = wordsOf(other);
         return words.length > 0 ? [...words, bodies[index] as Rect] : [];
       }),
-      ...deps.notices().map(notice => notice.getBounds()),
+      ...deps.notices(),
     ];
     const stands = engine.destinationOf(window);
     // Without what pets now and then reach for, so that nobody moves for that.
@@ -165,7 +167,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       const place = placeInside(from, around([first, ...words, ...head]), area);
       const read = at(place, first);
       const hiddenWords = [first, ...words.slice(1)].reduce(
-        (sum, box) => sum + hiddenBy(at(place, box), others),
+        (sum, box) => sum + hiddenBy(inset(at(place, box), padding), others),
         0,
       );
       const hidden = hiddenWords + (samePoint(place, home) ? 0 : hiddenBy(at(place, body), taken));

@@ -84,7 +84,13 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   let grabbedAt: Point | undefined;
   let fading: NodeJS.Timeout | undefined;
   let hasArrived = false;
-  petWindows.keepAmongPets(window, 'letter', () => flight !== undefined || !hasArrived);
+  // Nobody's words jump for a letter that just passes behind them.
+  petWindows.keepAmongPets(window, 'letter', () => {
+    if (!letter || !hasArrived || flight) return undefined;
+    const { x, y, ...box } = grown({ ...paper, width: load.width - letter.courier.width });
+    const corner = window.getBounds();
+    return { ...box, x: corner.x + x, y: corner.y + y };
+  });
   /** While it flies over a pointer that rests, clicks are meant for what lies below. */
   let untilHandComes: NodeJS.Timeout | undefined;
   let isInTheWay = false;

@@ -56,6 +56,8 @@ const likelyWords: Size = { width: 232, height: 110 };
 /** What it costs to say something beside the pet, and to move the pet at all: as much as to move a bubble by so much. */
 const costBeside = 60;
 const costOfStep = 90;
+/** What stays under a pet can be read at any time. So the pet goes no farther for that than about its own width. */
+const mostForFixed = 500;
 /** Of words that somebody may be reading. */
 const costOfChange = 24;
 /** A pet's outline changes with all that it does, and its words don't bob along. */
@@ -166,19 +168,23 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       const [first = body] = words;
       const place = placeInside(from, around([first, ...words, ...head]), area);
       const read = at(place, first);
-      const hiddenWords = [first, ...words.slice(1)].reduce(
-        (sum, box) => sum + hiddenBy(inset(at(place, box), padding), others),
-        0,
-      );
-      const hidden = hiddenWords + (samePoint(place, home) ? 0 : hiddenBy(at(place, body), taken));
+      const hiddenOf = (box: Rect) => hiddenBy(inset(at(place, box), padding), others);
+      const hiddenFixed = fixed.reduce((sum, box) => sum + hiddenOf(box), 0);
+      const hidden =
+        (bubble || fixed.length === 0 ? hiddenOf(first) : 0) +
+        (samePoint(place, home) ? 0 : hiddenBy(at(place, body), taken));
       const steps = Math.abs(place.x - wanted.x) + Math.abs(place.y - wanted.y);
       const detour = isBeside(way)
         ? costBeside + hiddenBy(read, bodies) / 20
         : Math.abs(way.aside) + 1.5 * way.up;
-      const cost = 10 * hidden + detour + (steps > 0 ? costOfStep + 3 * steps : 0);
+      const cost =
+        10 * hidden +
+        Math.min(10 * hiddenFixed, mostForFixed) +
+        detour +
+        (steps > 0 ? costOfStep + 3 * steps : 0);
       // Whoever reads it shall find it where it was.
       const isAsBefore = JSON.stringify(way) === JSON.stringify(before) && samePoint(place, stands);
-      return { way, place, hidden, cost: cost - (isAsBefore ? costOfChange : 0) };
+      return { way, place, hidden: hidden + hiddenFixed, cost: cost - (isAsBefore ? costOfChange : 0) };
     }
     type Choice = ReturnType<typeof judge>;
     const better = (best: Choice, next: Choice) => (next.cost < best.cost ? next : best);

@@ -39,3 +39,15 @@ test('a bitmap of the wrong length is refused', () => {
     message: 'Capture bitmap is 15 bytes; expected 16 for 2x2.',
   });
 });
+
+test('a picture of any shape is kept whole', () => {
+  const data = new Uint8Array(8 * 8 * 4);
+  for (const [x, y] of [
+    [5, 1],
+    [2, 3],
+    [6, 4],
+    [4, 6],
+  ] as const)
+    data[(y * 8 + x) * 4 + 3] = 255;
+  assert.deepEqual(findVisibleBounds({ width: 8, height: 8, data }, 8), { x: 2, y: 1, width: 5, height: 6 });
+});

@@ -140,6 +140,18 @@ test('the end of the program waits for no organization', async t => {
   assert.equal((await checkIns.getSnapshot()).lastError, undefined);
 });
 
+test('once the program ends, nobody asks or tells the organization anything', async t => {
+  const program = await startProgram(t);
+  const { checkIns } = program;
+  const answer = answerOf(program);
+  await checkIns.stop();
+  const before = server.requests.length;
+  await checkIns.syncNow();
+  await assert.rejects(checkIns.submit(answer), /right now/);
+  t.mock.timers.setTime(new Date(2027, 0, 9).getTime());
+  assert.equal(server.requests.length, before);
+});
+
 test('each answer stands among the earlier ones as soon as it is given', async t => {
   publish(ask('work'), ask('team'), ask('today'));
   const program = await startProgram(t);

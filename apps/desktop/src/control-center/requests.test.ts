@@ -323,6 +323,11 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
         [shown, shown],
       );
     }
+    // An agent that had it looks for another one.
+    assert.deepEqual(
+      program.agentCalls.filter(call => call.startsWith('release')),
+      ['releasePinnedPet fern'],
+    );
   },
   async getPetWardrobe({ send }) {
     const wardrobe = await send(controlCenterRequests.getPetWardrobe, 'builtin');

@@ -245,6 +245,16 @@ test('a clean screen stays so when the program starts anew', t => {
   assert.ok(start().mayAnythingAppear());
 });
 
+test('whoever begins to talk has the pet there, and ends no visit by going on', async t => {
+  const { pet, shown, callsHome } = setUp(t);
+  const talk = { status: 'active' } as Parameters<typeof pet.setDefaultPetTalk>[0];
+  pet.setDefaultPetTalk(talk);
+  await shown();
+  assert.equal(callsHome(), 1);
+  for (const now of [{ ...talk }, undefined, talk]) pet.setDefaultPetTalk(now as typeof talk);
+  assert.equal(callsHome(), 1);
+});
+
 test('a pet that the desktop has put away comes back when it is called', async t => {
   const { pet, shown, window } = setUp(t);
   pet.showDefaultPet();

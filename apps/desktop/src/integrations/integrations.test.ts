@@ -17,6 +17,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setImmediate as turn } from 'node:timers/promises';
 import { createTestAppState } from '../app/testing';
+import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
 import { isProcessAlive } from '../platform';
 import { createCommandRunner } from './commands/runner';
@@ -318,6 +319,16 @@ for (const [agent, path, own] of [
     assert.equal((await run('install'))[0], false);
     assert.equal(readFileSync(file, 'utf8'), own);
   });
+
+test('agents whose settings are elsewhere get their server there', async t => {
+  const folder = newFolder('settings');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const { integrations, home } = setUp({ XDG_CONFIG_HOME: folder });
+  for (const action of ['zed-install', 'devin-install'] as const)
+    assert.equal((await integrations.runAgentSetupAction(action)).lastAction?.ok, true, action);
+  assert.deepEqual(readdirSync(folder).sort(), ['devin', 'zed']);
+  assert.ok(!existsSync(join(home, '.config')));
+});
 
 for (const packagesArePublished of [false, true])
   test(`agents are told to fetch our packages only where those are published: ${packagesArePublished}`, async () => {

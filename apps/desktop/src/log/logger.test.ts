@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import { until } from '../testing';
-import { createLogger, type Logger, redactLogText } from '.';
+import { createLogger, type Logger, messageOf, redactLogText } from '.';
 
 const time = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z /;
 
@@ -188,6 +188,8 @@ describe('redaction', () => {
   for (const [text, redacted] of [
     ['at tcp://127.0.0.1:37645 now', 'at [redacted-endpoint] now'],
     ['TCP://pet.local:1', '[redacted-endpoint]'],
+    ['tcp://a:1 and tcp://[::1]:22', '[redacted-endpoint] and [redacted-endpoint]'],
+    [`${letters(40)} ${letters(41)}`, '[redacted-token] [redacted-token]'],
     [`${letters(24)}.${letters(12)}.${letters(12)}`, '[redacted-token]'],
     [letters(39), letters(39)],
     ...['/home/anastasia/configuration/Burrowly/logs/burrowly.log'].map(path => [path, path] as const),
@@ -202,4 +204,11 @@ describe('redaction', () => {
     assert.equal(redactLogText('x-'.repeat(500_000)), '[redacted-token]');
     assert.ok(redactLogText('a.'.repeat(500_000)));
   });
+});
+
+test('a failure is told in its own words, and with its number where those say nothing', () => {
+  const failure = (code: string) => Object.assign(new Error('write'), { code, errno: -122 });
+  assert.equal(messageOf(failure('ENOSPC')), 'write');
+  assert.equal(messageOf(failure('UNKNOWN')), 'Unknown system error -122: write');
+  assert.equal(messageOf('gone'), 'gone');
 });

@@ -206,3 +206,18 @@ test('whoever watches the edges hears of a pet that a hand has brought there', t
   crossings.letGo(openPet({ x: -98, y: 300 }));
   assert.equal(told, 1);
 });
+
+for (const isCaught of [false, true])
+  test(`whoever waits for a pet hears once that it is there${isCaught ? ', also in the hand that caught it' : ''}`, async t => {
+    const { hand, crossings, openPet, show, wait } = setUp(t);
+    const pet = openPet({ x: 0, y: 300 });
+    pet.hide();
+    let arrivals = 0;
+    crossings.comeIn(pet, undefined, () => arrivals++);
+    await show(pet);
+    wait(100);
+    assert.equal(arrivals, 0);
+    hand.isDragging = isCaught;
+    wait(3000);
+    assert.equal(arrivals, 1);
+  });

@@ -41,8 +41,10 @@ test('a pet that was closed on a smaller screen has its corner back on the old o
   desktop.changeDisplay('first', { workArea: { x: 0, y: 0, width: 1920, height: 1080 } });
   assert.deepEqual(start().findPlaceAgain('fern', middle), middle);
 
+  // Another pet of that name, and not the one before it.
   assert.equal(start().findPlaceAgain('fern', undefined), undefined);
   assert.deepEqual(start().findPlaceAgain('fern', middle), middle);
+  assert.equal(start().findOnlyPlace('fern'), undefined);
 });
 
 test('of many screens, the latest keep their places, and a pet that is removed has none', t => {

@@ -42,7 +42,7 @@ function setUp(t: TestContext) {
   pet.showDefaultPet();
   const window = pet.getDefaultPetWindow() as DesktopWindow;
   let isRead = false;
-  let updates = 0;
+  const read: PracticeSession[] = [];
   let areSoundsAllowed = true;
   const practices = createPractices({
     log,
@@ -53,7 +53,7 @@ function setUp(t: TestContext) {
     media: { resolveSessionMedia: async url => url },
     info: {
       show: () => void (isRead = true),
-      refresh: () => void updates++,
+      refresh: session => void read.push(session),
       close: () => void (isRead = false),
     },
   });
@@ -75,7 +75,8 @@ function setUp(t: TestContext) {
     desktop,
     /** Whether the window is open that tells about the practice. */
     isRead: () => isRead,
-    updatesToRead: () => updates,
+    updatesToRead: () => read.length,
+    whatIsRead: () => read.at(-1),
     /** Answers what its plugin hears, and gets to control it. */
     async open(pluginId: string, session: PracticeSession, urls: string[] = []) {
       const heard: (PluginSessionEvent | 'closed')[] = [];
@@ -345,7 +346,7 @@ test('a practice that ends while its plugin changes it stays away', async t => {
 });
 
 test('an update keeps the chosen pattern, unless it is gone', async t => {
-  const { open, tell, updatesToRead } = setUp(t);
+  const { open, tell, updatesToRead, whatIsRead } = setUp(t);
   const { handle, heard } = await open('a', { ...breathing, patterns: [pattern('calm'), pattern('box')] });
   tell({ type: 'patternChanged', patternId: 'box' });
   const before = updatesToRead();
@@ -366,6 +367,9 @@ test('an update keeps the chosen pattern, unless it is gone', async t => {
   await assert.rejects(other.handle.update({ patternId: 'even' }), {
     message: 'Session patterns can only be updated on breathing sessions.',
   });
+  const info = { sections: [{ heading: 'Why' }], citations: [] };
+  await other.handle.update({ info });
+  assert.deepEqual(whatIsRead(), { ...grounding, info });
 });
 
 test('a hidden pet comes for a practice, unless pets are paused', async t => {

@@ -442,6 +442,10 @@ test('a vendor’s model that hears people itself gets one thing done after the 
     kept,
   );
 
+  // Of what a voice has said, nobody may have written down a word.
+  const spoken = beginTurn('call-1b').complete('It is ten.');
+  assert.deepEqual([spoken.status, spoken.response], ['completed', 'It is ten.']);
+
   const next = beginTurn('call-2');
   next.recordTranscript('user', 'One more');
   void next.executeToolCall({ id: 'tool-1', name: 'timers_start', arguments: {} });

@@ -291,6 +291,20 @@ test('a local pet comes from where the user says, or not at all', async t => {
   desktop.answerNext('Folder');
   desktop.answerNext([join(userDataPath, 'home', 'fern')]);
   assert.equal((await install()).pets.installed[1]?.id, 'fern');
+
+  desktop.answerNext('ZIP');
+  desktop.answerNext(undefined);
+  assert.equal((await install()).pets.installed.length, 2);
+  assert.deepEqual(
+    desktop
+      .fileDialogs()
+      .map(dialog => 'choose' in dialog && [dialog.choose, dialog.filters?.[0]?.extensions]),
+    [
+      ['folder', undefined],
+      ['folder', undefined],
+      ['file', ['zip']],
+    ],
+  );
 });
 
 for (const [reason, sentence] of [

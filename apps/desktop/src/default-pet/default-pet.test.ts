@@ -259,9 +259,11 @@ test('a pet that the desktop has put away comes back when it is called', async t
   const { pet, shown, window } = setUp(t);
   pet.showDefaultPet();
   await shown();
-  window().minimize();
-  pet.showDefaultPet();
-  assert.ok(!window().isMinimized());
+  for (const call of [pet.showDefaultPet, pet.showDefaultPetForVisit]) {
+    window().minimize();
+    call();
+    assert.ok(!window().isMinimized());
+  }
 });
 
 test('all pets go to sleep with a pause, and wake up with its end', t => {

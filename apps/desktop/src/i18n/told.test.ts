@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { readdirSync, readFileSync } from 'node:fs';
 import { afterEach, test } from 'node:test';
-import { inActiveLanguage, setLocaleFromPreference } from '.';
+import { getActiveMessages, inActiveLanguage, setLocaleFromPreference } from '.';
 
 afterEach(() => setLocaleFromPreference('en', ''));
 
@@ -37,4 +37,18 @@ test('the pets that come with the program are described in every language', () =
     for (const english of [description, ...outfits.map(({ displayName }) => displayName)])
       assert.notEqual(inActiveLanguage(english), english);
   }
+});
+
+test('whatever is told in English is understood in every language, sign by sign', () => {
+  setLocaleFromPreference('en', '');
+  const english = Object.entries(getActiveMessages()).filter(
+    ([key, text]) => key.startsWith('told.') && !text.includes('{'),
+  );
+  for (const language of ['ja', 'fr'] as const) {
+    setLocaleFromPreference(language, '');
+    const theirs = Object.entries(getActiveMessages());
+    for (const [key, text] of english)
+      assert.equal(inActiveLanguage(text), theirs.find(([name]) => name === key)?.[1], key);
+  }
+  assert.ok(english.length > 50);
 });

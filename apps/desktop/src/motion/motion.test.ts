@@ -215,3 +215,23 @@ test('a window comes back from a display that goes, and no other one moves', t =
     [100, 1520],
   );
 });
+
+test('a pet that is sent somewhere belongs there, and one in a terminal grows where it stands', t => {
+  const { engine, placeOf, company, confine, openPet, keepPlace, rest, playGame, at } = setUp(t);
+  const pet = openPet({ x: 900, y: 300 });
+  keepPlace(pet, at(pet));
+  engine.registerPet('pinned:fern', () => pet);
+  engine.motionSend(pet, { x: 200, y: 100 });
+  assert.deepEqual(rest(pet), { x: 200, y: 100 });
+  playGame();
+  assert.deepEqual(rest(pet), { x: 200, y: 100 });
+  assert.deepEqual(placeOf(pet), { x: 200, y: 100 });
+
+  const corner = { x: 1600, y: 640 };
+  company.putBack(pet, corner);
+  rest(pet);
+  engine.motionPut(pet, corner);
+  confine({ x: 1600, y: 640, width: 340, height: 420 });
+  engine.motionGrow(pet, 2);
+  assert.deepEqual(rest(pet), corner);
+});

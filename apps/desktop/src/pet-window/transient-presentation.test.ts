@@ -272,3 +272,14 @@ test('a pet that has left says nothing of before when it comes back', t => {
   wait(300_000);
   assert.deepEqual(told, ['Back,-', '-,-']);
 });
+
+test('a question goes with whoever has asked it, though its words have had their time', t => {
+  const { pet, wait } = present(t);
+  const asker = new AbortController();
+  pet.setWork({ reaction: 'waiting', agentPid: 1 });
+  pet.setDisplay({ reaction: 'waiting', message: 'May I?', agentPid: 1 }, asker.signal);
+  wait(60_000);
+  assert.equal(pet.getStatus()?.question, 'May I?');
+  asker.abort();
+  assert.deepEqual([pet.getStatus()?.reaction, pet.getStatus()?.question], ['waiting', undefined]);
+});

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import sharp from 'sharp';
-import { asPixels, asSmallPicture } from './svg-pixels';
+import { asOnePicture, asPixels, asSmallPicture } from './svg-pixels';
 
 const svg = (inner: string) =>
   Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="1536" height="1872">${inner}</svg>`);
@@ -38,4 +38,21 @@ test('a photograph gets as small as it is shown, upright and moving as it was', 
     .toBuffer();
   const small = await sharp(await asSmallPicture(moving, 100), { animated: true }).metadata();
   assert.deepEqual([small.width, small.pageHeight, small.pages], [100, 50, 2]);
+});
+
+test('a drawing becomes one picture, as wide and high as it was, and fine enough for its place', async () => {
+  const red =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20" fill="#f00"/></svg>';
+  const picture = await asOnePicture(red, 100);
+  assert.match(
+    picture,
+    /^<svg [^>]*width="40" height="20" viewBox="0 0 40 20"><image width="40" height="20" /,
+  );
+  const [, base64 = ''] = /base64,([^"]*)/.exec(picture) ?? [];
+  const { data, info } = await sharp(Buffer.from(base64, 'base64'))
+    .removeAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  assert.deepEqual([info.width, info.height], [100, 50]);
+  assert.ok((data[0] ?? 0) > 240 && (data[1] ?? 255) < 20);
 });

@@ -110,6 +110,23 @@ for (const [name, before, after, survives] of [
       assert.throws(() => leases.acquire(undefined, 7, 'nonce'), { code: 'unknown_lease' });
   });
 
+test('an agent that moves to another terminal is known by that one from then on', () => {
+  const probed: number[] = [];
+  const { leases } = setUp({ probeProcess: pid => void probed.push(pid) });
+  const { leaseId } = leases.acquire(undefined, 7, 'nonce');
+  for (const [terminalOwnerPid, terminalAppName] of [
+    [8, 'xterm'],
+    [9, 'kitty'],
+    [9, 'kitty'],
+  ] as const)
+    leases.setTerminalIdentity(leaseId, { terminalOwnerPid, terminalAppName });
+  const [snapshot] = leases.getExplicitLeaseSnapshots();
+  assert.deepEqual([snapshot?.terminalOwnerPid, leases.getRawLease(leaseId)?.terminalAppName], [9, 'kitty']);
+  probed.length = 0;
+  leases.checkPidLiveness();
+  assert.deepEqual(probed.sort(), [7, 9]);
+});
+
 test('a failing listener keeps nobody from hearing of the end', () => {
   const { leases, events } = setUp({
     onLastExplicitLease() {

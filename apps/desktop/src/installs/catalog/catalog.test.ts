@@ -217,6 +217,12 @@ test('a catalog of a thousand pages never causes a thousand requests at once', a
     return page * 2;
   };
   assert.deepEqual(await forEachAtOnce([1, 2, 3], visit), [2, 4, 6]);
+  // In their order, whichever comes first.
+  const turns = async (count: number) => {
+    for (let left = count; left > 0; left--) await new Promise(setImmediate);
+    return count;
+  };
+  assert.deepEqual(await forEachAtOnce([3, 2, 1], turns), [3, 2, 1]);
   const visited: number[] = [];
   await assert.rejects(
     forEachAtOnce([...Array(1000).keys()], page => {

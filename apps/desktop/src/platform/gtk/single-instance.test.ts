@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync, writeFileSync } from 'node:fs';
-import { connect } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -93,4 +93,25 @@ test('whoever sends something else than a start’s arguments is not heard, and 
   assert.deepEqual(heard, []);
   assert.deepEqual(await claimInstance(userData, ['a', 'b'], deps), { answers: true });
   assert.deepEqual(heard, [['a', 'b']]);
+});
+
+test('a second start waits for the first one, which may still be starting', async t => {
+  const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
+  t.after(() => rmSync(userData, { recursive: true }));
+  writeFileSync(instanceLock(userData), '{}');
+  const lock = openSync(instanceLock(userData), 'r');
+  t.after(() => closeSync(lock));
+  spawnSync('flock', ['3'], { stdio: ['ignore', 'ignore', 'ignore', lock] });
+  let heard = '';
+  const first = createServer(connection =>
+    connection.on('data', text => {
+      heard += text;
+      connection.end('\n');
+    }),
+  );
+  t.after(() => first.close());
+  const later = claimInstance(userData, ['burrowly://install'], { heard: () => {}, report: () => {} });
+  setTimeout(() => first.listen(join(userData, `instance-${hostname()}.sock`)), 100);
+  assert.deepEqual(await later, { answers: true });
+  assert.equal(heard, '["burrowly://install"]\n');
 });

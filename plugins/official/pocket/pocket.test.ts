@@ -63,6 +63,7 @@ test('what doesn’t fit isn’t kept, what comes twice is kept once, and a text
   const path = join(userDataPath, 'b.txt');
   desktop.answerNext([path]);
   await sayInPanel({ save: list[0]?.id });
-  while (!existsSync(path)) await settle();
+  // It is there before it is written.
+  while (!existsSync(path) || readFileSync(path, 'utf8') === '') await settle();
   assert.equal(readFileSync(path, 'utf8'), 'Milk');
 });

@@ -1,8 +1,8 @@
 /** Asks before a plugin may do more than before. */
 
-import type { PluginWishes } from '../../../protocol/plugins';
+import type { PluginPermission, PluginWishes } from '../../../protocol/plugins';
 import { inTurn } from '../../files';
-import { inOneShortLine, t } from '../../i18n';
+import { getActiveLocale, inOneShortLine, t } from '../../i18n';
 import type { Dialogs } from '../../platform';
 import { isLocalNetworkHost, type PluginManifest, type PluginTexts } from '../package';
 import type { PluginStateRecord } from '../state';
@@ -61,9 +61,16 @@ export function createConsent({ dialogs, nameOf }: ConsentDeps): ConfirmPermissi
 
 const longestName = 40;
 
+/** As on the plugin's card. In English, as its author has declared it. */
+function permissionName(permission: PluginPermission): string {
+  if (getActiveLocale() === 'en') return permission;
+  return permission === 'ui:session' ? t('plugins.practices') : t(`plugins.permission.${permission}`);
+}
+
 export function formatPermissionDialogDetail(manifest: PluginManifest, approved?: Approved): string {
   const { permissions } = manifest;
-  const added = approved ? Object.values(newWishes(manifest, approved)).flat() : [];
+  const news = approved && newWishes(manifest, approved);
+  const added = news ? [...news.permissions.map(permissionName), ...news.hosts] : [];
   const hosts = networkHostsOf(manifest);
   const reachesNetwork =
     hosts.length > 0 || permissions.some(name => /^network(?::write|:local)?$/.test(name));
@@ -73,7 +80,7 @@ export function formatPermissionDialogDetail(manifest: PluginManifest, approved?
     reachesLocalNetwork && t('plugins.consent.localNetwork'),
     added.length > 0 && t('plugins.consent.new', { wishes: added.join(', ') }),
     t('plugins.consent.permissions', {
-      permissions: permissions.join(', ') || t('plugins.inspector.noPermissions'),
+      permissions: permissions.map(permissionName).join(', ') || t('plugins.inspector.noPermissions'),
     }),
     reachesNetwork &&
       t('plugins.consent.endpoints', { hosts: hosts.join(', ') || t('plugins.consent.noEndpoints') }),

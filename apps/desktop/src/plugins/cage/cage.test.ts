@@ -102,10 +102,12 @@ test('when a process fails that plugins share, each starts again elsewhere, and 
   const official = await start(t, 'official', { bundled: true });
   assert.equal(two.processGroup, one.processGroup);
   assert.notEqual(official.processGroup, one.processGroup);
+  await Promise.all([one.started, two.started]);
   desktop.emitPage(one.page, 'unresponsive');
   assert.deepEqual([one.told, two.told, official.told], [['moves'], ['moves'], []]);
   await new Promise(setImmediate);
   assert.ok(one.window.isDestroyed() && two.window.isDestroyed());
+  assert.doesNotMatch(JSON.stringify(desktop.sentTo(two.page)), /"stop"/, 'nobody there would hear it');
 
   const again = [await start(t, 'one'), await start(t, 'two')] as const;
   assert.equal(new Set([one, ...again].map(({ processGroup }) => processGroup)).size, 3);

@@ -9,7 +9,7 @@ import { PassingFailure } from '../runtime/recovery';
 import type { PluginSdkApi, RunPluginCallback } from '../sdk';
 import { buildPluginModuleUrl } from './document';
 import { type Culprit, exited, openPluginPage } from './page';
-import { createPluginProcesses } from './processes';
+import { createPluginProcesses, type PluginProcess } from './processes';
 
 export interface PluginCage {
   /**
@@ -60,6 +60,7 @@ export function createPluginCage(
   /** What the user has signed in to with the program's own plugins is in no process of other people's. */
   const official = createPluginProcesses('plugins');
   const foreign = createPluginProcesses('plugins of others');
+  const failedProcesses = new WeakSet<PluginProcess>();
 
   /**
    * Settles when the plugin has had that much time. None passes for it while the machine has none to give, or while this
@@ -98,6 +99,7 @@ export function createPluginCage(
       const process = processes.enter(plugin);
       const failed = (reason: string, culprit: Culprit) => {
         processes.close(process);
+        failedProcesses.add(process);
         if (culprit === 'nobody') return plugin.lost(reason);
         if (culprit === 'neighbour') return plugin.moves(reason);
         const isOwn = process.isOwn();
@@ -107,7 +109,11 @@ export function createPluginCage(
         else if (isOwn) plugin.lost(reason);
         else for (const suspect of suspects) suspect.moves(reason);
       };
-      const page = openPluginPage(platform, plugin, { processGroup: process.name, failed });
+      const page = openPluginPage(platform, plugin, {
+        processGroup: process.name,
+        failed,
+        hasProcessFailed: () => failedProcesses.has(process),
+      });
 
       const within = async (longestMs: number, work: Promise<void>) => {
         const done = new AbortController();

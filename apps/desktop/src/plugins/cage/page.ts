@@ -27,6 +27,8 @@ type Options = {
   processGroup: string;
   /** The page's process ended or hangs. */
   failed(reason: string, culprit: Culprit): void;
+  /** Another page of it may have told so first. */
+  hasProcessFailed(): boolean;
 };
 
 /**
@@ -51,7 +53,7 @@ export const exited = (reason: string): string => `JavaScript plugin renderer ex
 export function openPluginPage(
   { windows, bridge }: Pick<Platform, 'windows' | 'bridge'>,
   plugin: CagedPlugin,
-  { processGroup, failed }: Options,
+  { processGroup, failed, hasProcessFailed }: Options,
 ): PluginPage {
   const { record, signal, entryPath } = plugin;
   const tell: CagedPlugin['tell'] = (level, message, fields) =>
@@ -145,7 +147,9 @@ export function openPluginPage(
     async () => {
       tell('debug', 'plugin js host stop', { phase: 'begin' });
       hangUp();
-      if (isWell) await Promise.race([send('stop'), sleep(longestStopMs, undefined, { ref: false })]);
+      // Otherwise the process would live on beside the next one, and hang.
+      if (isWell && !hasProcessFailed())
+        await Promise.race([send('stop'), sleep(longestStopMs, undefined, { ref: false })]);
       window.destroy();
       stopHearing();
       tell('debug', 'plugin js host stop', { phase: 'end' });

@@ -46,23 +46,24 @@ test('new plugins run alone, few at a time, and make room for the next once they
   assert.deepEqual(groups(), ['old older', 'one', 'two']);
   trust('one');
   await settle();
-  assert.deepEqual(groups().sort(), ['old older', 'one', 'two']);
+  assert.deepEqual(groups().sort(), ['old older one', 'three', 'two']);
   running.get('two')!.end();
   await settle();
-  assert.deepEqual(groups().sort(), ['old older one', 'three']);
+  assert.deepEqual(groups().sort(), ['four', 'old older one', 'three']);
 
+  void start('five', true);
   const { process } = running.get('old')!;
   processes.close(process);
   processes.suspect(process.plugins);
   for (const plugin of [...process.plugins]) plugin.moves('');
-  const tried: string[] = [];
-  for (let turn = 0; turn < 4; turn++) {
-    const [plugin] = [...running.values()].map(one => one.plugin).filter(processes.trialOf);
-    tried.push(plugin!.record.isUntried ? 'new' : 'suspect');
-    processes.trust(plugin!);
-    await settle();
-  }
-  assert.deepEqual(tried, ['new', 'suspect', 'new', 'suspect']);
+  trust('three');
+  await settle();
+  const onTrial = [...running.values()].map(({ plugin }) => plugin).filter(processes.trialOf);
+  assert.deepEqual(
+    onTrial.map(({ record }) => record.isUntried),
+    [true, undefined],
+    'a new one and a suspect',
+  );
 });
 
 for (const [plugins, guilty] of [

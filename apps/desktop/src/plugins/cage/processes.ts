@@ -36,11 +36,10 @@ export interface PluginProcess {
 
 type OpenProcess = PluginProcess & { plugins: Set<CagedPlugin>; visitors: Set<string> };
 
-/**
- * With more of them, plugins would take more memory than all the rest of the program. Most share one, so who brings one or two
- * plugins along doesn't wait for any.
- */
+/** With more of them, plugins would take more memory than all the rest of the program. */
 const mostProcesses = 3;
+/** The others share the third one. Who brings one or two plugins along doesn't wait for any. */
+const mostOnTrial = mostProcesses - 1;
 /** Most who do harm have begun with it by then. */
 const shortestTrialMs = 6_000;
 const longestTrialMs = 30_000;
@@ -80,23 +79,22 @@ export function createPluginProcesses(family: string): PluginProcesses {
       .filter(({ plugins }) => ![...plugins].some(plugin => onTrial.has(plugin)))
       .sort((one, other) => other.plugins.size - one.plugins.size);
 
-  /** While many wait to run alone, one does so at a time, and all others share a process. */
-  const mostNow = () => (waiting.size > 0 ? 2 : mostProcesses);
-
   /** Whoever is trusted runs on alone until somebody else has to. */
   function makeRoom(): void {
     const [, ...others] = listShared();
-    if (open.size < mostNow()) return;
+    if (open.size < mostProcesses) return;
     for (const plugin of [...(others.at(-1)?.plugins ?? [])]) plugin.moves('Plugins share a process again.');
   }
 
-  const mayBegin = () => onTrial.size < mostNow() - 1;
+  /** While new ones and suspects wait, one of each runs at a time, so that neither keep the others waiting. */
+  const mayBegin = (plugin: CagedPlugin) => {
+    const isAlike = (other: CagedPlugin) => isNew(other) === isNew(plugin);
+    return onTrial.size < mostOnTrial && (![...onTrial].some(isAlike) || [...waiting.keys()].every(isAlike));
+  };
 
-  /** New ones and suspects take turns, so that neither keep the others waiting. */
   function endTrial(plugin: CagedPlugin): void {
     if (!onTrial.delete(plugin)) return;
-    const others = [...waiting.keys()].filter(other => isNew(other) !== isNew(plugin));
-    for (const next of [...others, ...waiting.keys()]) if (mayBegin()) waiting.get(next)?.();
+    for (const [next, begin] of waiting) if (mayBegin(next)) begin();
   }
 
   return {
@@ -109,7 +107,7 @@ export function createPluginProcesses(family: string): PluginProcesses {
           plugin.signal.addEventListener('abort', () => endTrial(plugin), { once: true });
           resolve();
         };
-        if (mayBegin()) return begin();
+        if (mayBegin(plugin)) return begin();
         waiting.set(plugin, begin);
         const giveUp = () => {
           if (waiting.delete(plugin)) reject(plugin.signal.reason);
@@ -151,7 +149,7 @@ export function createPluginProcesses(family: string): PluginProcesses {
           failuresOf(other) - failuresOf(one) || longestRunOf(one, now) - longestRunOf(other, now),
       );
       for (const plugin of all) failures.set(plugin.record.id, failuresOf(plugin) + 1);
-      for (const { record } of all.slice(0, mostProcesses - 1)) suspects.add(record.id);
+      for (const { record } of all.slice(0, mostOnTrial)) suspects.add(record.id);
       if (all.length > 1) suspectedAt = now;
     },
     isSearching: () => waiting.size > 0 || performance.now() - suspectedAt < searchMs,

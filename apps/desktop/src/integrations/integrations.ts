@@ -23,7 +23,7 @@ import { createMadePartsNotes } from './made-parts';
 import { openclaw } from './openclaw';
 import { opencode } from './opencode';
 import { findPackageFolder } from './programs';
-import { fillSteadyFolder, findSteadyFolder } from './steady-folder';
+import { fillSteadyFolder } from './steady-folder';
 import { zed } from './zed';
 
 /** A new agent is a row here. */
@@ -78,11 +78,9 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   const { log, state, userDataPath, home, environment, programFolder } = deps;
   const { packagesArePublished = packagesArePublishedNow } = deps;
   const localDevAvailable = environment.BURROWLY_DEV_AGENTS === '1';
-  const steadyFolder = findSteadyFolder(userDataPath);
-  let agentsFolder = programFolder && steadyFolder.path;
-  let filling: Promise<void> | undefined;
-  // Those who have no agents need no copies.
-  if (steadyFolder.isUsed) void prepareAgentsFolder();
+  let agentsFolder = programFolder && join(userDataPath, 'program');
+  // At each start: another computer with the same home may connect agents that run here, too.
+  const agentsFolderIsReady = prepareAgentsFolder();
   const steadyPath = (path: string) =>
     programFolder && agentsFolder ? path.replace(programFolder, () => agentsFolder as string) : path;
   const commands = createCommandRunner({
@@ -97,12 +95,14 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
   let running: AgentSetupAction | undefined;
   let lastAction: AgentSetupActionResult | undefined;
 
-  function prepareAgentsFolder(): Promise<void> {
-    filling ??= fillSteadyFolder(steadyFolder.path, programFolder).catch(error => {
+  async function prepareAgentsFolder(): Promise<void> {
+    if (!programFolder || !agentsFolder) return;
+    try {
+      await fillSteadyFolder(agentsFolder, programFolder);
+    } catch (error) {
       log.warn('app', 'agents will lose the program when its folder moves', { error });
       agentsFolder = programFolder;
-    });
-    return filling;
+    }
   }
 
   function getAgentSetupCommandPaths(): AgentSetupCommandPaths {
@@ -150,7 +150,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
 
   return {
     async getAgentSetupSnapshot(selectedPetId, commandMode, agent) {
-      await prepareAgentsFolder();
+      await agentsFolderIsReady;
       return look(
         readRequest(selectedPetId, commandMode),
         Object.entries(integrations).flatMap(([id, one]) => (agent === undefined || agent === id ? one : [])),
@@ -158,7 +158,7 @@ export function createIntegrations(deps: IntegrationsDeps): Integrations {
     },
 
     async runAgentSetupAction(name, selectedPetId, commandMode) {
-      await prepareAgentsFolder();
+      await agentsFolderIsReady;
       if (!isAgentSetupAction(name)) throw new Error('Invalid agent setup action.');
       if (running) throw new Error('Another integration setup operation is already running.');
       const request = readRequest(selectedPetId, commandMode);

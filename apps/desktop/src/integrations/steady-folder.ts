@@ -3,7 +3,7 @@
  * beside it, and where several computers have the same home, it lies elsewhere on each. So what agents run is kept in the
  * home itself, with a script that finds the Node.js of the computer on which it is called.
  */
-import { constants, lstatSync } from 'node:fs';
+import { constants } from 'node:fs';
 import { access, chmod, lstat, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { join, relative } from 'node:path';
@@ -21,15 +21,8 @@ done
 exit 0
 `;
 
-export function findSteadyFolder(userDataPath: string): { path: string; isUsed: boolean } {
-  const path = join(userDataPath, 'program');
-  // Some homes don't let anybody read the link that earlier versions had there.
-  return { path, isUsed: lstatSync(path, { throwIfNoEntry: false }) !== undefined };
-}
-
 /** With what agents run of an installed program. They find it under the same names as there. */
-export async function fillSteadyFolder(folder: string, programFolder: string | undefined): Promise<void> {
-  if (!programFolder) return;
+export async function fillSteadyFolder(folder: string, programFolder: string): Promise<void> {
   // Several computers can't share that link.
   if ((await unlessMissing(lstat(folder)))?.isSymbolicLink()) await rm(folder);
   const node = join(folder, 'node');

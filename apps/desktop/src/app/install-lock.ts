@@ -21,6 +21,8 @@ const directInstallLockName = '.hatchkit.lock';
 const directInstallLockStaleMs = 10 * 60 * 1000;
 const startCommand = 'burrowly-startup';
 const otherStartWithinMs = 10_000;
+/** Ten a second. */
+const mostNamelessLooks = 20;
 /** A clock may be set right meanwhile. */
 const clockToleranceMs = 5000;
 
@@ -29,9 +31,11 @@ export async function letOtherStartFinish(userDataPath: string): Promise<void> {
   const lockPath = join(userDataPath, directInstallLockName);
   const end = performance.now() + otherStartWithinMs;
   let wasNamed = false;
+  let namelessLooks = 0;
   while (mayBeOtherStart(lockPath) && performance.now() < end) {
     const isNamed = readOwner(lockPath).pid !== undefined;
-    if (wasNamed && !isNamed) removeEmpty(lockPath);
+    // Whoever makes one names it at once. Its name may have gone before this computer first looked.
+    if (!isNamed && (wasNamed || ++namelessLooks > mostNamelessLooks)) removeEmpty(lockPath);
     wasNamed ||= isNamed;
     await sleep(100);
   }

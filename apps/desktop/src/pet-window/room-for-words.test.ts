@@ -114,6 +114,10 @@ test('what is pinned under a pet at the top of the screen lifts it no further', 
   });
   await comesTo(pet, 700, -lifted.y);
   assert.deepEqual(motion.placeOf(pet), { x: 700, y: -body.y });
+  // It leaps for joy.
+  const leaps = { ...lifted, y: lifted.y - 26, height: lifted.height + 26 };
+  desktop.notify(pet.page, petSeen, { pet: [leaps], others: [], bubble, buttons: null, fixed: [pinned] });
+  assert.equal(motion.engine.destinationOf(pet).y, -lifted.y);
 });
 
 test('what is pinned under a pet that speaks covers no letter', async t => {

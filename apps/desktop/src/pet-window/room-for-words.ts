@@ -77,6 +77,8 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point }>();
   /** For as long as its agent waits: the outline of a pet changes with all that it does. */
   const besideQuestions = new WeakMap<DesktopWindow, { from: string; place: Point }>();
+  /** As small as pets have been at that scale: they leap, and their outline grows with that. */
+  const heights = new WeakMap<DesktopWindow, { scale: number; height: number }>();
   /** For which others have made room. */
   const panels = new WeakMap<DesktopWindow, string>();
 
@@ -125,6 +127,15 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
   }
 
+  function heightOf(window: DesktopWindow, seen: PetSeen): number {
+    const scale = deps.petScale();
+    const before = heights.get(window);
+    const { height } = bodyOf(seen);
+    const least = before?.scale === scale ? Math.min(before.height, height) : height;
+    if (height > 0) heights.set(window, { scale, height: least });
+    return least;
+  }
+
   /** A window takes a moment to grow, and words shall not wait for that. */
   function roomToCome(window: DesktopWindow, seen: PetSeen, home: Point, area: Rect): Size | null {
     const head = home.y + (seen.pet?.length ? around(seen.pet).y : stage.height);
@@ -159,7 +170,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     // Without what pets now and then reach for, so that nobody moves for that.
     const body = petBody(deps.petScale(), emptyShare);
     const taken = [...others, ...company.map(other => at(engine.destinationOf(other), body))];
-    const head = liftedHead(seen, home, area);
+    const head = liftedHead(seen, home, area, heightOf(window, seen));
     const hiddenBy = (box: Rect, those: readonly Rect[]) =>
       Math.max(0, ...those.map(other => areaOf(overlap(other, box))));
 
@@ -296,12 +307,13 @@ const steady = (length: number, before = length): number =>
 const bodyOf = (seen: PetSeen | undefined): Rect =>
   seen?.pet?.length ? around(seen.pet) : { x: 0, y: 0, width: 0, height: 0 };
 
-/** What is pinned under a pet lifts it. At the top of the screen it comes down by as much. */
-function liftedHead(seen: PetSeen, home: Point, area: Rect): Rect[] {
+/** What is pinned under a pet lifts it. At the top of the screen it comes down by as much, but not anew for each of its leaps. */
+function liftedHead(seen: PetSeen, home: Point, area: Rect, usualHeight: number): Rect[] {
   if (seen.fixed.length === 0 || !seen.pet?.length) return [];
   const body = bodyOf(seen);
   const lift = standingSize.height - body.y - body.height;
-  return [{ ...body, y: Math.max(body.y, area.y - home.y - lift), height: 0 }];
+  const head = body.y + Math.max(0, body.height - usualHeight);
+  return [{ ...body, y: Math.max(head, area.y - home.y - lift), height: 0 }];
 }
 
 /** None while it stays in its window. */

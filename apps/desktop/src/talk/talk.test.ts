@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { mock, type TestContext, test } from 'node:test';
 import { createPetAssistant, type PetAssistantDeps } from '../assistant';
 import { createDefaultPet } from '../default-pet';
+import { t as text } from '../i18n';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { fakeSpeaker } from '../platform/testing';
@@ -335,6 +336,11 @@ test('what nobody sends is sent after ten seconds', async t => {
 });
 
 for (const [what, act, reason] of [
+  [
+    'the desktop can’t play it',
+    ({ sound }) => sound.said()[0]?.end(new Error('No speaker.')),
+    text('voice.notPlayed'),
+  ],
   ['its window closes', ({ pet }) => pet.getDefaultPetWindow()?.destroy(), 'Voice playback window was lost.'],
   [
     'it hangs, but not when it is slow',

@@ -143,6 +143,7 @@ for (const [what, end, message] of [
     /was cancelled/,
   ],
   ['somebody locks the screen', ({ desktop }) => desktop.emitSession('lock'), /was cancelled/],
+  ['somebody closes their laptop', ({ desktop }) => desktop.emitSession('suspend'), /was cancelled/],
   ['its plugin ends', ({ plugin }) => plugin.abort(), /The plugin was stopped/],
   ['the program ends', ({ voice }) => voice.shutdownPluginVoice(), /Burrowly is shutting down/],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>> & { plugin: AbortController }) => void, RegExp][])
@@ -309,6 +310,31 @@ test('a plugin that has ended by the time that it could listen hears nothing', a
   assert.deepEqual(await voice.pluginVoiceListen(1000, forever), { text: 'remind me' });
 });
 
+test('a call has the microphone to itself, and the badge stands there until it ends', async t => {
+  const { voice, sound, badge } = await setUp(t);
+  const call = new AbortController();
+  const line = await voice.shared.openLine(call.signal);
+  assert.equal(badge(), undefined);
+  await line.begin();
+  assert.ok(badge());
+  await assert.rejects(voice.pluginVoiceListen(1000, forever), /in use by a realtime voice conversation/);
+  call.abort(new Error('Enough.'));
+  await assert.rejects(settling(line.ended), /Enough/);
+  assert.deepEqual([badge(), sound.lines()], [undefined, []]);
+  assert.deepEqual(await voice.pluginVoiceListen(1000, forever), { text: 'remind me' });
+});
+
+test('whoever tries a voice of the desktop hears it, until they have heard enough', async t => {
+  const { voice, sound } = await setUp(t);
+  await assert.rejects(voice.preview.speak('Nobody'));
+  assert.deepEqual(sound.said(), []);
+  const speaking = assert.rejects(voice.preview.speak(' '), /was cancelled/);
+  await until(() => sound.said().length > 0);
+  assert.match(sound.said()[0]?.text ?? '', /voice preview/);
+  await voice.preview.stop();
+  await speaking;
+});
+
 test('a chosen device counts where it is there', async t => {
   const { voice, sound } = await setUp(t);
   const headset = { ...fakeMicrophone, id: 'headset', label: 'Headset', isDefault: false };
@@ -319,8 +345,13 @@ test('a chosen device counts where it is there', async t => {
   const recording = voice.startProviderTranscriptionTest(async () => 'hello');
   while (sound.microphones().length === 0) await settled();
   assert.equal(sound.microphones()[0]?.id, 'headset');
+  assert.ok(voice.getPluginVoiceOperation(), 'the tray shows it');
   recording.submit();
   await recording.result;
+  const listening = voice.pluginVoiceListen(1000, forever);
+  while (sound.microphones().length === 0) await settled();
+  assert.equal(sound.microphones()[0]?.id, 'headset');
+  await listening;
   sound.setDevices([fakeMicrophone]);
   const { input, output, inputResolution } = await voice.devices.refresh();
   assert.deepEqual(

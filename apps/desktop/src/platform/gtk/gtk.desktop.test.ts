@@ -153,6 +153,64 @@ describe('on a real desktop', () => {
     const panel = fileURLToPath(new URL('test-panel.js', import.meta.url));
     const { stdout } = await promisify(execFile)('gjs', ['-m', panel]);
     assert.deepEqual(JSON.parse(stdout), { tooltip: 'Burrowly is paused', items: ['✓ my_pet', 'Pause'] });
+    let clicks = 0;
+    platform.tray.setMenu([item('my_pet', true), { label: 'Pause', click: () => void clicks++ }]);
+    await rig.people.chooseTray('Pause');
+    await until(() => clicks > 0);
+    assert.equal(clicks, 1);
+  });
+
+  test('the program hears when the screen is locked, the machine sleeps and the desktop turns dark', async () => {
+    const { session } = platform;
+    const heard: string[] = [];
+    const events = ['lock', 'unlock', 'suspend', 'resume', 'theme-changed'] as const;
+    const stops = events.map(event => session.on(event, () => void heard.push(event)));
+    for (const [signal, value, event] of [
+      ['freedesktop.ScreenSaver.ActiveChanged', 'boolean:true', 'lock'],
+      ['freedesktop.login1.Session.Unlock', '', 'unlock'],
+      ['freedesktop.login1.Session.Lock', '', 'lock'],
+      ['gnome.ScreenSaver.ActiveChanged', 'boolean:false', 'unlock'],
+      ['freedesktop.login1.Manager.PrepareForSleep', 'boolean:true', 'suspend'],
+      ['freedesktop.login1.Manager.PrepareForSleep', 'boolean:false', 'resume'],
+      ['freedesktop.portal.Settings.SettingChanged', 'uint32:1', 'theme-changed'],
+      ['freedesktop.portal.Settings.SettingChanged', 'uint32:0', 'theme-changed'],
+    ] as const) {
+      const isTheme = event === 'theme-changed';
+      const setting = ['string:org.freedesktop.appearance', 'string:color-scheme', `variant:${value}`];
+      const told = isTheme ? setting : value ? [value] : [];
+      execFileSync('dbus-send', ['--session', '--type=signal', '/org/test', `org.${signal}`, ...told]);
+      await until(() => heard.length > 0);
+      assert.deepEqual(heard.splice(0), [event]);
+      if (isTheme) assert.equal(session.isDark(), value === 'uint32:1');
+    }
+    for (const stop of stops) stop();
+  });
+
+  test('a file dialog answers what people choose there, or nothing', async () => {
+    const letter = join(folder, 'letter.txt');
+    writeFileSync(letter, 'Dear Ada');
+    const { openFiles, saveFile } = platform.dialogs;
+    for (const [title, ask, typed, expected] of [
+      ['Choose a letter', (title: string) => openFiles({ title, choose: 'file' }), letter, [letter]],
+      ['Choose a folder', (title: string) => openFiles({ title, choose: 'folder' }), folder, [folder]],
+      ['Choose nothing', (title: string) => openFiles({ title, choose: 'file' }), undefined, undefined],
+      [
+        'Save a letter',
+        (title: string) => saveFile({ title, suggestedName: 'a.txt' }),
+        `${letter}.new`,
+        `${letter}.new`,
+      ],
+    ] as const) {
+      let answer: unknown = 'none yet';
+      void ask(title).then(chosen => (answer = chosen));
+      await until(() => isOpen(title));
+      xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync');
+      // The first sign opens the field for a path, which may miss the next ones.
+      if (typed) xdotool('key', 'slash', 'sleep', '0.5', 'key', 'ctrl+a', 'type', typed);
+      xdotool('sleep', '0.5', 'key', typed ? 'Return' : 'Escape');
+      await until(() => answer !== 'none yet');
+      assert.deepEqual(answer, expected, title);
+    }
   });
 
   test('a companion shows what is behind it, and passes on the clicks beside its shape', async () => {
@@ -412,17 +470,21 @@ describe('on a real desktop', () => {
 
   test('a menu ends whatever becomes of it', async () => {
     const window = await open('', { x: 0, y: 0, width: 100, height: 100 });
-    const openMenu = (items: MenuItem[]) => platform.menus.popup(window, { x: 5, y: 5 }, items);
-    await openMenu([]);
-    const first = openMenu([{ label: 'First' }]);
-    const second = openMenu([{ label: 'Second' }]);
-    await first;
+    const ended: string[] = [];
+    const openMenu = (name: string, items: MenuItem[] = [{ label: name }]) =>
+      void platform.menus.popup(window, { x: 5, y: 5 }, items).then(() => ended.push(name));
+    const ends = (name: string) => until(() => ended.at(-1) === name);
+    openMenu('empty', []);
+    await ends('empty');
+    openMenu('first');
+    openMenu('second');
+    await ends('first');
     window.hide();
-    await second;
+    await ends('second');
     window.showInactive();
-    const third = openMenu([{ label: 'Third' }]);
+    openMenu('third');
     window.destroy();
-    await third;
+    await ends('third');
   });
 
   test('a box keeps its buttons on the screen, however much it says', async () => {
@@ -473,22 +535,17 @@ describe('on a real desktop', () => {
     await assert.rejects(platform.app.openExternally('burrowly-nobody:x'), /has no program/);
   });
 
-  for (const [what, ask, ...how] of [
-    ['never stops asking its user', 'reach'],
-    ['another computer with the same home has made meanwhile', 'unlock', 'late'],
-  ] as const)
-    test(`a keyring that ${what} is given up`, { timeout: 60_000 }, async t => {
-      // On a bus of its own, since another test may have woken the real one.
+  /** One of its own, since another test may have woken the keyring of the real one. Programs start there. */
+  async function openBus(t: TestContext) {
+    const bus = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
+    t.after(() => bus.kill());
+    const [address] = await once(bus.stdout, 'data');
+    const environment = { ...process.env, DBUS_SESSION_BUS_ADDRESS: `${address}`.trim() };
+    async function start(): Promise<Platform> {
       const usualBus = process.env.DBUS_SESSION_BUS_ADDRESS;
-      const bus = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
-        stdio: ['ignore', 'pipe', 'inherit'],
-      });
-      t.after(() => bus.kill());
-      const [address] = await once(bus.stdout, 'data');
-      process.env.DBUS_SESSION_BUS_ADDRESS = `${address}`.trim();
-      const script = fileURLToPath(new URL('test-keyring.js', import.meta.url));
-      const keyring = spawn('gjs', ['-m', script, ...how], { stdio: ['ignore', 'pipe', 'inherit'] });
-      t.after(() => keyring.kill());
+      process.env.DBUS_SESSION_BUS_ADDRESS = environment.DBUS_SESSION_BUS_ADDRESS;
       const own = await startPlatform().finally(() => {
         process.env.DBUS_SESSION_BUS_ADDRESS = usualBus;
       });
@@ -496,11 +553,72 @@ describe('on a real desktop', () => {
         end(own.platform);
         own.remove();
       });
+      return own.platform;
+    }
+    return { environment, start };
+  }
+
+  for (const [what, ask, ...how] of [
+    ['never stops asking its user', 'reach'],
+    ['another computer with the same home has made meanwhile', 'unlock', 'late'],
+  ] as const)
+    test(`a keyring that ${what} is given up`, { timeout: 60_000 }, async t => {
+      const { environment, start } = await openBus(t);
+      const script = fileURLToPath(new URL('test-keyring.js', import.meta.url));
+      const keyring = spawn('gjs', ['-m', script, ...how], {
+        env: environment,
+        stdio: ['ignore', 'pipe', 'inherit'],
+      });
+      t.after(() => keyring.kill());
+      const { secrets } = await start();
       await once(keyring.stdout, 'data');
       const asked = once(keyring.stdout, 'data');
-      assert.equal(await own.platform.secrets[ask](), false);
+      assert.equal(await secrets[ask](), false);
       await asked;
     });
+
+  test('secrets outlast the program, and a locked keyring is left as it is', {
+    timeout: 120_000,
+  }, async t => {
+    const { environment, start } = await openBus(t);
+    const home = mkdtempSync(join(tmpdir(), 'burrowly-keyring-'));
+    const env = { ...environment, HOME: home, XDG_DATA_HOME: home, XDG_RUNTIME_DIR: home };
+    t.after(() => rmSync(home, { recursive: true }));
+    /** As at a login, with the password. */
+    function unlock() {
+      const keyring = spawn('gnome-keyring-daemon', ['--unlock', '--components=secrets', '--foreground'], {
+        env,
+        stdio: ['pipe', 'ignore', 'ignore'],
+      });
+      keyring.stdin.end('sesame');
+      const ended = once(keyring, 'exit');
+      const end = async () => {
+        keyring.kill();
+        await ended;
+      };
+      t.after(end);
+      return end;
+    }
+    const logOut = unlock();
+    const { secrets: first } = await start();
+    await until(first.reach);
+    const secret = first.encrypt('swordfish');
+    const { secrets: second } = await start();
+    assert.equal(await second.reach(), true);
+    assert.equal(second.decrypt(secret), 'swordfish');
+
+    const place = '/org/freedesktop/secrets';
+    const lock = ['org.freedesktop.Secret.Service.Lock', `array:objpath:${place}/collection/login`];
+    const ask = ['--session', '--print-reply', '--dest=org.freedesktop.secrets'];
+    execFileSync('dbus-send', [...ask, place, ...lock], { env });
+    const { secrets: third } = await start();
+    assert.equal(await third.reach(), false);
+    await logOut();
+    unlock();
+    const { secrets: next } = await start();
+    await until(next.reach);
+    assert.equal(next.decrypt(secret), 'swordfish');
+  });
 
   test('own addresses answer pictures, fetch and the wrong method', async () => {
     const asked: string[] = [];

@@ -27,7 +27,13 @@ function choose(name, labels) {
   const [, root] = call(name, path, menu, 'GetLayout', new GLib.Variant('(iias)', [0, -1, []]));
   let [id, , items] = root;
   if (labels.length === 0) {
-    const shown = items.map(([, properties]) => shownLabel(properties));
+    // Some read it piece by piece.
+    const ids = new GLib.Variant('(aias)', [items.map(([id]) => id), []]);
+    const [known] = call(name, path, menu, 'GetGroupProperties', ids);
+    const shown = known.map(([id, properties]) => {
+      const [label] = call(name, path, menu, 'GetProperty', new GLib.Variant('(is)', [id, 'label']));
+      return shownLabel({ ...properties, label });
+    });
     print(JSON.stringify({ tooltip: read('ToolTip')[2], items: shown }));
     return;
   }
@@ -35,7 +41,17 @@ function choose(name, labels) {
     [id, , items] = items.find(([, { label }]) => label === wanted) ?? [];
     if (id === undefined) throw new Error(`The tray menu has no ${wanted}`);
   }
-  call(name, path, menu, 'Event', new GLib.Variant('(isvu)', [id, 'clicked', new GLib.Variant('i', 0), 0]));
+  const event = [id, 'clicked', new GLib.Variant('i', 0), 0];
+  // Others tell of several things at once.
+  if (labels.length === 1)
+    call(
+      name,
+      path,
+      menu,
+      'EventGroup',
+      new GLib.Variant('(a(isvu))', [[[id, 'hovered', ...event.slice(2)], event]]),
+    );
+  else call(name, path, menu, 'Event', new GLib.Variant('(isvu)', event));
 }
 
 const loop = new GLib.MainLoop(null, false);

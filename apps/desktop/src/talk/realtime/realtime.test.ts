@@ -42,6 +42,8 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
     { remind },
   );
   const line = await call.start();
+  const { tool_choice: choice, model } = line.session;
+  assert.deepEqual([choice, model], ['auto', 'talks']);
   assert.ok(call.pet.isDefaultPetVisible(), 'it listens out of sight');
   line.speechBegins();
   line.speechEnds();
@@ -190,6 +192,8 @@ for (const [how, hangUp] of [
     t.mock.method(performance, 'now', () => now);
     const call = await setUp(t);
     await call.start();
+    const { modalities } = call.assistant;
+    assert.throws(() => modalities.acquire('typed'), /voice turn is active/);
     // The second press of a double click isn't one.
     await call.toggleTalk();
     assert.equal(call.getTalkSnapshot().status, 'active');
@@ -197,6 +201,7 @@ for (const [how, hangUp] of [
     hangUp(call);
     while (call.told.at(-1) !== 'ended') await sleep(5);
     assert.deepEqual([call.sound.lines(), call.badge()], [[], undefined]);
+    modalities.acquire('typed')();
   });
 
 test('a call that connects behind the lock screen ends at once', async t => {

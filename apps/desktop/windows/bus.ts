@@ -60,7 +60,13 @@ function reconnectSoon(): void {
   });
 }
 
-export const systemBus = (): Promise<Bus | undefined> => connect(Gio.BusType.SYSTEM);
+let system: Bus | undefined;
+
+/** Kept here: the collector takes a connection that nobody holds, and then nobody hears that the machine sleeps or wakes. */
+export async function systemBus(): Promise<Bus | undefined> {
+  system = await connect(Gio.BusType.SYSTEM);
+  return system;
+}
 
 export type Remote = { name: string; path: string; iface: string };
 

@@ -29,6 +29,71 @@ test('a refused call rejects with the reason, and with the code that programs go
   await assert.rejects(alone.pet.show(), { message: 'Burrowly plugin SDK is unavailable.' });
 });
 
+type Functions = Record<string, (...args: unknown[]) => unknown>;
+
+test('each function of the SDK asks the host for just that', async () => {
+  const made = { petHandleId: 'p1', bubbleId: 'b1', panelId: 'w1', deliveryId: 'd1', sessionId: 's1' };
+  const { sdk, calls } = connect(() => made);
+  /** By its name, with what it is given. */
+  async function asks(functions: object, prefix: string, ...first: unknown[]) {
+    for (const [name, run] of Object.entries(functions as Functions)) {
+      if (typeof run !== 'function' || /^on[A-Z]/.test(name)) continue;
+      calls.length = 0;
+      await run('a', 'b');
+      const { path = '', args = [] } = calls[0] ?? {};
+      assert.deepEqual([path.toLowerCase(), args], [`${prefix}${name}`.toLowerCase(), [...first, 'a', 'b']]);
+    }
+  }
+  const { audio, ai, secrets, voice, auth, system, status, log, net, http, notify, commands } = sdk;
+  const { once, every, daily, cron, at, ...schedule } = sdk.schedule;
+  const [{ stream: _, ...models }, { stream: __, ...network }] = [ai, net];
+  const plain = {
+    audio,
+    ai: models,
+    secrets,
+    voice,
+    auth,
+    system,
+    status,
+    log,
+    net: network,
+    http,
+    notify,
+    schedule,
+  };
+  for (const [name, functions] of Object.entries(plain)) await asks(functions, `${name}.`);
+  await asks({ unregister: commands.unregister }, 'commands.');
+
+  const { speak, ...pet } = await sdk.pets.spawn({ petId: 'fern' });
+  await asks(pet, 'pet.', 'p1');
+  for (const bubble of [await speak('Hi'), await sdk.ui.bubble('Hi')]) {
+    assert.equal(bubble.id, 'b1');
+    await asks(bubble, 'ui.bubble', 'b1');
+  }
+  const { postMessage, ...panel } = await sdk.ui.panel({ panel: 'list' });
+  await asks({ ...panel, post: postMessage }, 'ui.panel', 'w1');
+  await asks(await sdk.ui.delivery({} as never), 'ui.delivery', 'd1');
+  await asks(await sdk.ui.session({} as never), 'ui.session', 's1');
+
+  calls.length = 0;
+  const heard = () => {};
+  const bubble = await sdk.ui.bubble('Hi');
+  for (const [listen, ...asked] of [
+    [() => bubble.onAction(heard), 'ui.bubbleSubscribe', 'b1', 'action'],
+    [() => bubble.onSubmit(heard), 'ui.bubbleSubscribe', 'b1', 'submit'],
+    [() => bubble.onDismiss(heard), 'ui.bubbleSubscribe', 'b1', 'dismiss'],
+    [() => sdk.schedule.daily('tea', '16:00', heard), 'schedule.daily', 'tea', '16:00'],
+    [() => sdk.events.on('idle:enter', heard), 'events.on', 'idle:enter'],
+    [() => commands.register({ id: 'a', title: 'A' }, heard), 'commands.register', { id: 'a', title: 'A' }],
+    [() => ai.stream({ messages: [] }, heard), 'ai.stream', { messages: [] }],
+  ] as [() => unknown, ...unknown[]][]) {
+    await listen();
+    const { path, args = [] } = calls.at(-1) ?? {};
+    assert.deepEqual([path, ...args.slice(0, -1)], asked);
+    assert.match(String(args.at(-1)), /^cb-\d+$/);
+  }
+});
+
 test('who ends a subscription early is still unsubscribed, and hears no more', async () => {
   const { sdk, calls, runCallback } = connect(() => ({ subscriptionId: 's1' }));
   let heard = 0;

@@ -36,6 +36,7 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
   }
   const sent: string[] = [];
   let refusal: Error | undefined;
+  let judged: Promise<void> | undefined;
   const chat = createDefaultPetChat({
     bridge: test.platform.bridge,
     defaultPet: pet,
@@ -46,6 +47,7 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
         return () => listeners.delete(listener);
       },
       async sendTypedMessage(text) {
+        await judged;
         if (refusal) throw refusal;
         sent.push(text);
       },
@@ -84,6 +86,12 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
     people,
     sent,
     tellTalk,
+    /** Whoever sends something waits for its answer until the answered function is called. */
+    keepWaiting() {
+      let goOn = () => {};
+      judged = new Promise(resolve => (goOn = resolve));
+      return () => goOn();
+    },
     refuse(reason: string | undefined) {
       refusal = reason === undefined ? undefined : new Error(reason);
     },
@@ -112,6 +120,21 @@ test('a message is written and sent by keyboard alone, and a refused one keeps i
   xdotool('key', 'Return');
   await until(() => !chat.isDefaultPetChatCompactOpen());
   assert.deepEqual(sent, ['Hello']);
+});
+
+test('a refused message comes back above what was written meanwhile', async t => {
+  const { shows, refuse, keepWaiting, run } = await openChat(t);
+  xdotool('type', 'Hello');
+  await shows(`${field} === "Hello"`);
+  refuse('Busy right now.');
+  const goOn = keepWaiting();
+  xdotool('key', 'Return');
+  await shows(`${field} === ""`);
+  xdotool('type', 'And tea');
+  await shows(`${field} === "And tea"`);
+  goOn();
+  await shows('document.querySelector(".compact-composer-error .chat-error-text").textContent !== ""');
+  assert.equal(await run(`return ${field}`), 'Hello\nAnd tea');
 });
 
 test('without a model, whoever sends something is told so, and keeps the words', async t => {

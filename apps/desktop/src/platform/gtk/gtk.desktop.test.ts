@@ -179,7 +179,7 @@ describe('on a real desktop', () => {
       const setting = ['string:org.freedesktop.appearance', 'string:color-scheme', `variant:${value}`];
       const told = isTheme ? setting : value ? [value] : [];
       execFileSync('dbus-send', ['--session', '--type=signal', '/org/test', `org.${signal}`, ...told]);
-      await until(() => heard.length > 0);
+      await until(() => heard.length > 0).catch(() => assert.fail(`${signal} ${value} was not heard`));
       assert.deepEqual(heard.splice(0), [event]);
       if (isTheme) assert.equal(session.isDark(), value === 'uint32:1');
     }

@@ -38,6 +38,28 @@ test('headers are changed one by one, since their values never come to the page'
   assert.equal(credentialValue, undefined);
 });
 
+test('what was typed is what is saved, for a new model and for one that is changed', () => {
+  const auth = { headerName: 'X-Key', strategy: 'raw' } as const;
+  const typed = { ...draftOfTemplate(), id: 'mine', label: ' Mine ', model: 'm ', voice: '', auth };
+  const draft = { ...typed, baseUrl: 'localhost:1/v1', credential: ' k1 ' };
+  const profile = { id: 'mine', label: 'Mine', adapter: 'openai-compatible-text', model: 'm' };
+  const saved = { ...profile, baseUrl: 'http://localhost:1/v1', auth };
+  const added = saveInputOf({ ...draft, headers: [newHeader({ name: 'X-Team', value: 'tide' })] }, {});
+  assert.deepEqual(added.payload, { ...saved, headers: [{ name: 'X-Team', value: 'tide' }] });
+  const changed = saveInputOf(draftOfProfile({ ...stored, auth }), { stored });
+  assert.deepEqual(changed.payload, {
+    ...{ ...profile, baseUrl: 'https://example.org', auth },
+    ...{ realtimeModel: null, voice: null, headerPatch: [] },
+  });
+  assert.deepEqual(
+    [added, changed].map(({ isEditing, credentialValue }) => [isEditing, credentialValue]),
+    [
+      [false, 'k1'],
+      [true, undefined],
+    ],
+  );
+});
+
 test('a template needs no more than a key, and takes its place at once', () => {
   const places = providerPresets.map(template => {
     const draft = { ...draftOfTemplate(template), credential: 'k1' };

@@ -34,6 +34,16 @@ test('a rule survives its editor, and what was switched off is there again', () 
   const form = scheduleRuleToForm(rule);
   assert.deepEqual(validateScheduleRuleForm(form), { ok: true, rule });
   assert.deepEqual([form.useTime, form.timeFrom], [false, '22:00']);
+  const when = {
+    time: { from: '08:00', to: '09:30' },
+    days: ['mon', 'fri'] as const,
+    dates: { from: '12-01', to: '12-24' },
+  };
+  const whole = { outfit: 'scarf', when } as unknown as OutfitScheduleRule;
+  assert.deepEqual(validateScheduleRuleForm(scheduleRuleToForm(whole)), { ok: true, rule: whole });
+  // What isn't used may be as it likes.
+  const always = { ...fresh, useTime: false, timeTo: fresh.timeFrom, useDates: true };
+  assert.equal(validateScheduleRuleForm(always).ok, true);
 });
 
 const t = ((key: string) => key.split('.').at(-1)) as Translate;

@@ -206,6 +206,8 @@ export const controlCenterRequests = {
   updatePetWardrobe: asks<[{ petId: string; patch: PetWardrobeUpdate }], PetWardrobeSnapshot>(
     'burrowly:update-pet-wardrobe',
   ),
+  /** The pointer has reached it. */
+  preparePetOutfit: asks<[{ petId: string; outfit: string }], void>('burrowly:prepare-pet-outfit'),
   installPetWardrobe: asks<[petId: string], PetsStateSnapshot>('burrowly:install-pet-wardrobe'),
   installPet: asks<[petId: string], PetsStateSnapshot>('burrowly:install-pet'),
   installLocalPet: asks<[], PetsStateSnapshot>('burrowly:install-local-pet'),

@@ -23,7 +23,7 @@ export interface PetHandlerDeps {
   shell: Pick<Shell, 'openExternalUrl'>;
   snapshots: Snapshots;
   installs: Installs;
-  petWindows: Pick<PetWindows, 'wardrobe' | 'refreshPetWindowsForPetId'>;
+  petWindows: Pick<PetWindows, 'wardrobe' | 'prepareOutfit' | 'refreshPetWindowsForPetId'>;
   defaultPet: DefaultPet;
   pinnedPets: PinnedPets;
   agents: Pick<Agents, 'releasePinnedPet'>;
@@ -98,6 +98,12 @@ export function createPetHandlers(deps: PetHandlerDeps) {
       const snapshot = await petWindows.wardrobe.updatePetWardrobe(petId, patch as PetWardrobeUpdate);
       if (!snapshot) throw new Error('This pet has no wardrobe.');
       return snapshot;
+    },
+    async preparePetOutfit(request) {
+      if (!isRecord(request)) throw new Error('Invalid outfit: expected an object.');
+      const { petId, outfit } = request;
+      if (typeof outfit !== 'string') throw new Error('Invalid outfit: expected its id.');
+      await petWindows.prepareOutfit(petIdFrom(petId), outfit);
     },
     async installPetWardrobe(value) {
       const petId = petIdFrom(value);

@@ -1,6 +1,6 @@
 /** Sends every request that the page can make, once, and looks at what it did. */
 import assert from 'node:assert/strict';
-import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
@@ -337,6 +337,10 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const patch = { outfit: 'summer' };
     const { wearing } = await send(controlCenterRequests.updatePetWardrobe, { petId: 'builtin', patch });
     assert.deepEqual([wearing, state.getPetWardrobePreference('builtin')?.outfit], ['summer', 'summer']);
+  },
+  async preparePetOutfit({ send, userDataPath }) {
+    await send(controlCenterRequests.preparePetOutfit, { petId: 'builtin', outfit: 'summer' });
+    assert.equal(readdirSync(join(userDataPath, 'cache/pet-frames/atlases')).length, 1);
   },
   async installPetWardrobe({ state, addPetFiles, userDataPath, send }) {
     addPetFiles('elm');

@@ -8,6 +8,7 @@ import type { Log } from '../log';
 import { automaticOutfitChoice, defaultOutfitId, type WardrobeService } from '../pets';
 import type { Bridge, DesktopWindow, MenuItem, Menus } from '../platform';
 import { createPageMenus } from './page-menu';
+import type { PetWindows } from './pet-windows';
 import { buildPluginItems, type PetMenuPlugins } from './plugin-menu';
 import type { PetRefresh } from './refresh';
 
@@ -42,6 +43,7 @@ export interface PetContextMenuDeps {
     'getAppStateSnapshot' | 'updatePreferences' | 'isPetFlippedHorizontally' | 'togglePetHorizontalFlip'
   >;
   wardrobe: Pick<WardrobeService, 'getPetWardrobeSnapshot' | 'updatePetWardrobe'>;
+  prepareOutfit: PetWindows['prepareOutfit'];
   refresh: PetRefresh;
   openControlCenter(target: ControlCenterTarget): Promise<void>;
   /** The menu has changed what the Control Center shows as well. */
@@ -74,8 +76,11 @@ export function createPetContextMenu(
     }
   }
 
+  const petOf = ({ petId }: PetContextMenuAction) =>
+    petId ?? state.getAppStateSnapshot().preferences.defaultPetId;
+
   async function buildItems(window: DesktopWindow, action: PetContextMenuAction): Promise<MenuItem[]> {
-    const petId = action.petId ?? state.getAppStateSnapshot().preferences.defaultPetId;
+    const petId = petOf(action);
     const lead = action.petId === undefined ? await buildProgramItems(window) : buildSessionItems(action);
     const outfits = await buildOutfitItems(petId);
     const looks = [...outfits, buildSizeItem(), buildFlipItem(petId)];
@@ -166,6 +171,13 @@ export function createPetContextMenu(
     return [{ label: t('pet.menu.outfit'), submenu }];
   }
 
+  /** One after the other, for as long as somebody may choose one. */
+  async function prepareOutfits(petId: string, closed: AbortSignal): Promise<void> {
+    const snapshot = await wardrobe.getPetWardrobeSnapshot(petId).catch(() => null);
+    for (const outfit of snapshot ? [defaultOutfitId, ...snapshot.outfits.map(({ id }) => id)] : [])
+      if (!closed.aborted) await deps.prepareOutfit(petId, outfit);
+  }
+
   function buildSizeItem(): MenuItem {
     const { petScale } = state.getAppStateSnapshot().preferences;
     const sizes = petScaleOptions.map(({ label, value }): MenuItem => {
@@ -216,8 +228,10 @@ export function createPetContextMenu(
         return [lastItem(action)];
       });
       if (window.isDestroyed()) return;
-      if (window.isOffscreen()) openInPage(window.page, at, items);
-      else await menus.popup(window, at, items);
+      if (window.isOffscreen()) return openInPage(window.page, at, items);
+      const closed = new AbortController();
+      prepareOutfits(petOf(action), closed.signal);
+      await menus.popup(window, at, items).finally(() => closed.abort());
     });
   };
 }

@@ -134,6 +134,16 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     letsClicksThrough: () => platform.windows.letsClicksThrough,
     notices: () => notices(),
   });
+  async function prepareOutfit(petId: string, outfit: string): Promise<void> {
+    const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
+    if (!pet || !isPainted) return;
+    try {
+      await preparePet(await pages.findAtlas(pet, outfit));
+    } catch (error) {
+      log.warn('pet.wardrobe', 'outfit not prepared', { petId, outfit, error });
+    }
+  }
+
   const { getPetThrowPhysics } = state;
   const { keepOnTop, keepAmongPets, comeForward, arrange, notices } = createPetsOnTop(platform, log, pet => {
     if (motion.drags.isPetWindowDragging(pet)) return 'in hand';
@@ -159,6 +169,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     log,
     state,
     wardrobe,
+    prepareOutfit,
     refresh,
     openControlCenter: deps.openControlCenter,
     settingsChanged: deps.settingsChanged,
@@ -195,7 +206,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
   function rendered(window: DesktopWindow, render: PetRender): void {
     const { petScale, words, hasBubble, hasTallBubble, hasPinned, flipped, paused, reactionState } = render;
     const scale = scaleOverrides.get(window) ?? petScale;
-    if (isPainted) preparePet(render.atlas);
+    if (isPainted) void preparePet(render.atlas);
     const times = scale / (sizes.get(window) ?? scale);
     sizes.set(window, scale);
     if (times !== 1) motion.engine.motionGrow(window, times);
@@ -379,6 +390,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
       });
     },
 
+    prepareOutfit,
     prepareInstalledPet(petId) {
       const pet = state.getAppStateSnapshot().pets.installed.find(({ id }) => id === petId);
       if (!pet || !isPainted) return;

@@ -32,6 +32,8 @@ export interface PetWindows
   loadExplicitPetContent(window: DesktopWindow, petId: string, content: PetContent): void;
   /** So that it is there at once when somebody chooses it. */
   prepareInstalledPet(petId: string): void;
+  /** The same for an outfit that somebody is about to choose. Settles when that is done. */
+  prepareOutfit(petId: string, outfit: string): Promise<void>;
   /** Shows the pet larger or smaller in this window alone, as far as it fits. None: in the preferred size again. */
   setPetWindowScale(window: DesktopWindow, scale: number | undefined): void;
 

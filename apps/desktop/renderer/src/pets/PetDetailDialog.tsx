@@ -116,6 +116,7 @@ export function PetDetailDialog({ entry, pets }: { entry: PetGalleryEntry; pets:
           spriteLayout={spriteLayout}
           load={controlCenterApi.getPetWardrobe}
           update={controlCenterApi.updatePetWardrobe}
+          prepare={controlCenterApi.preparePetOutfit}
           installCatalogOutfits={hasMoreOutfits ? installCatalogOutfits : undefined}
         />
       )}

@@ -11,6 +11,7 @@ import { type PetLooks, petLooksOf } from '../../../protocol/preferences';
 import { isBusyReaction, type PetSpriteState } from '../../../protocol/reactions';
 import type { AppState, InstalledPet } from '../../../protocol/state';
 import type { TalkSnapshot } from '../../../protocol/talk';
+import type { PetWardrobe } from '../../../protocol/wardrobe';
 import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
 import type { Log } from '../../log';
 import {
@@ -89,6 +90,8 @@ export interface PetPages {
     pet: InstalledPet,
     content: PetBubbleContent & { scale?: number; paused?: boolean },
   ): Promise<PetRender>;
+  /** Of an outfit that the pet may wear next. Fails when the pet's files are unusable. */
+  findAtlas(pet: InstalledPet, outfit: string): Promise<PetRender['atlas']>;
   /** A page could not show it. Later renders do without, if that is the picture's fault. */
   doubtAtlas(url: string): void;
 }
@@ -152,14 +155,28 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     'flipId' | 'role' | 'scale' | 'paused' | 'cachePrefix' | 'talk' | 'dueCheckIns' | 'hasKeyboardAndRoom'
   >;
 
+  const builtInAtlas = (outfit: string) => ({
+    url: assetUrl(builtInPetOutfitFileName(outfit) ?? defaultPetSprite.fileName),
+    layout: defaultPetSprite,
+  });
+
+  function readInstalledPet(pet: InstalledPet, chooseOutfit: (wardrobe: PetWardrobe | undefined) => string) {
+    const source = petSourceOf(pet);
+    return folders.readInPlace(pet.id, async () => {
+      const metadata = await installedPets.readInstalledPetMetadata(pet.id, source);
+      const outfitId = chooseOutfit(metadata.wardrobe);
+      const folder = folders.getPetDir(pet.id, source);
+      return { metadata, atlas: await findRenderableAtlas(folder, metadata, outfitId, doubted, log) };
+    });
+  }
+
   function createBuiltInPetRender(request: Request, content: PetBubbleContent): PetRender {
     const outfit = resolveRenderedPetOutfit(builtInPet.id, builtInPetWardrobe);
-    const fileName = builtInPetOutfitFileName(outfit) ?? defaultPetSprite.fileName;
     return render(
       {
         ...request,
         assetName: builtInPet.displayName,
-        atlas: { url: assetUrl(fileName), layout: defaultPetSprite, cacheToken: `outfit-${outfit}` },
+        atlas: { ...builtInAtlas(outfit), cacheToken: `outfit-${outfit}` },
         sprite: {
           selector: '.sprite',
           markup: '<div class="sprite" role="img" aria-label="Quillby animated default pet"></div>',
@@ -175,13 +192,9 @@ export function createPetPages(deps: PetPageDeps): PetPages {
     request: Request,
     content: PetBubbleContent,
   ): Promise<PetRender> {
-    const source = petSourceOf(pet);
-    const { metadata, atlas } = await folders.readInPlace(pet.id, async () => {
-      const metadata = await installedPets.readInstalledPetMetadata(pet.id, source);
-      const outfitId = resolveRenderedPetOutfit(pet.id, metadata.wardrobe);
-      const folder = folders.getPetDir(pet.id, source);
-      return { metadata, atlas: await findRenderableAtlas(folder, metadata, outfitId, doubted, log) };
-    });
+    const { metadata, atlas } = await readInstalledPet(pet, wardrobe =>
+      resolveRenderedPetOutfit(pet.id, wardrobe),
+    );
     const label = escapeHtml(pet.displayName);
     return render(
       {
@@ -370,6 +383,8 @@ export function createPetPages(deps: PetPageDeps): PetPages {
         return createBuiltInPetRender(request, content);
       });
     },
+    findAtlas: async (pet, outfit) =>
+      pet.id === builtInPet.id ? builtInAtlas(outfit) : (await readInstalledPet(pet, () => outfit)).atlas,
     doubtAtlas: url => doubtAtlas(doubted, url),
   };
 

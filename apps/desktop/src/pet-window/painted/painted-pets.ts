@@ -27,8 +27,8 @@ export interface PaintedPetsDeps {
 export interface PaintedPets {
   /** Shows what the window's page says. */
   paintPet(window: DesktopWindow): void;
-  /** Has the frames cut while the page is still on its way. */
-  preparePet(atlas: PetRender['atlas']): void;
+  /** Has the frames cut while the page is still on its way, and answers when the first ones are there. */
+  preparePet(atlas: PetRender['atlas']): Promise<unknown>;
   /** Shows it as it rested when an earlier start showed it, while its page is still on its way. */
   recallPet(window: DesktopWindow, render: PetRender): Promise<void>;
 }
@@ -140,7 +140,7 @@ export function createPaintedPets(deps: PaintedPetsDeps): PaintedPets {
     preparePet({ url, layout: { columns, rows } }) {
       const none = { row: 0, column: 0, count: 0 };
       // Whoever needs them hears why they aren't there.
-      atlases.framesOf({ atlas: url, columns, rows, ...none }).catch(() => {});
+      return atlases.framesOf({ atlas: url, columns, rows, ...none }).catch(() => {});
     },
     async recallPet(window, { cacheKey, reactionState, hasBubble, hasPinned }) {
       const entry = pets.get(window.page);

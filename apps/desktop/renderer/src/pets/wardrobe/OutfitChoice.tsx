@@ -16,6 +16,8 @@ export function OutfitChoice(props: {
   saving: boolean;
   /** With `auto`, the schedule decides again. */
   onChoose(outfit: string): void;
+  /** Somebody is about to choose it. */
+  onReach(outfit: string): void;
 }) {
   const { snapshot, nameOf, saving, onChoose } = props;
   const { t } = useI18n();
@@ -50,6 +52,8 @@ export function OutfitChoice(props: {
                   ? t('pets.wardrobe.followScheduleHint')
                   : t('pets.wardrobe.alwaysWearHint', { outfit })
               }
+              onPointerEnter={() => props.onReach(id)}
+              onFocus={() => props.onReach(id)}
               onClick={() => onChoose(isChosen ? 'auto' : id)}
             >
               <span aria-hidden="true">

@@ -63,6 +63,7 @@ export function PetWardrobePanel(props: WardrobeProps & { spriteLayout: PetSprit
         nameOf={nameOf}
         saving={saving}
         onChoose={outfit => wardrobe.save({ outfit })}
+        onReach={outfit => props.prepare({ petId: props.petId, outfit }).catch(() => {})}
       />
       <ScheduleList
         snapshot={snapshot}

@@ -12,6 +12,7 @@ export interface WardrobeProps {
   petId: string;
   load(petId: string): Promise<PetWardrobeSnapshot | null>;
   update(petId: string, change: PetWardrobeUpdate): Promise<PetWardrobeSnapshot>;
+  prepare(outfit: { petId: string; outfit: string }): Promise<void>;
   /** Present where the catalog has outfits that this pet lacks. */
   installCatalogOutfits?: (() => Promise<void>) | undefined;
 }

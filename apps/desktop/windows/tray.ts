@@ -8,6 +8,7 @@ import {
   trayIsShown,
   trayItemChosen,
   type WireMenuItem,
+  type WirePicture,
 } from '../protocol/window-process';
 import { type Bus, call, onName, onSessionBus, onSignal } from './bus';
 import type { Host } from './host';
@@ -18,6 +19,8 @@ const menuPath = '/MenuBar';
 const watcher = 'org.kde.StatusNotifierWatcher';
 /** Panels take the size that fits them; the second is for doubled pixels. */
 const iconSizes = [22, 44];
+/** To get the icon ready takes as long as the pet's window, which comes after it. */
+const untilPetIsSeenMs = 300;
 
 const itemInterface = `<node><interface name="org.kde.StatusNotifierItem">
   <property name="Category" type="s" access="read"/>
@@ -82,6 +85,15 @@ export function serveTray(host: Host, name: string): void {
   let isOffered = false;
 
   host.on(setTrayIcon, (picture, tooltip) => {
+    GLib.timeout_add(GLib.PRIORITY_DEFAULT, untilPetIsSeenMs, () => {
+      host.worked();
+      show(picture, tooltip);
+      return false;
+    });
+  });
+  host.on(setTrayMenu, menu.replace);
+
+  function show(picture: WirePicture, tooltip: string): void {
     item.IconPixmap = pixmaps(loadPicture(picture));
     item.ToolTip = ['', [], tooltip, ''];
     if (!isOffered) {
@@ -91,8 +103,7 @@ export function serveTray(host: Host, name: string): void {
     }
     exported.emit_signal('NewIcon', null);
     exported.emit_signal('NewToolTip', null);
-  });
-  host.on(setTrayMenu, menu.replace);
+  }
 
   function offer(bus: Bus): void {
     exportAt(exported, bus, itemPath);

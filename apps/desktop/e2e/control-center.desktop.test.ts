@@ -124,7 +124,8 @@ test("what is typed into a plugin's settings outlives a refused save and a chang
   await click('[aria-label="Configure: Tea"]');
   await type('[aria-label="line"]', 'Sip');
   await type('[aria-label="at"]', 'noon');
-  const save = '.plugin-detail .btn-primary:enabled';
+  // While the last save goes on, the button can be reached, and does nothing.
+  const save = '.plugin-detail .btn-primary:enabled:not([aria-disabled])';
   await click(save);
   await until(() => shows('#notices .banner-error'));
   write('Green Tea');

@@ -8,7 +8,7 @@ import { petClipUrl } from '../../protocol/pet-clip';
 import { setLocaleFromPreference } from '../i18n';
 import type { Installs } from '../installs';
 import { petFiles, writeFiles } from '../installs/testing';
-import type { Display } from '../platform';
+import type { DesktopWindow, Display } from '../platform';
 import { until } from '../testing';
 import { createTestControlCenter, type TestControlCenterOptions } from './testing';
 
@@ -168,7 +168,7 @@ for (const [url, status, method = 'GET'] of [
   });
 
 test('a refused preference changes nothing, and an accepted one reaches all that runs', async t => {
-  const { desktop, openPage, state, agentCalls, petWindows } = setUp(t);
+  const { desktop, openPage, state, agentCalls, petWindows, controlCenter } = setUp(t);
   assert.deepEqual(agentCalls, ['setConfinementEnabled true'], 'what was chosen before holds from the start');
   const page = openPage();
   const { updatePreferences } = controlCenterRequests;
@@ -190,6 +190,8 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   agentCalls.length = 0;
   t.after(() => setLocaleFromPreference('en', ''));
   await desktop.request(page, updatePreferences, { locale: 'pt-BR' });
+  const window = controlCenter.getControlCenterWindow() as DesktopWindow;
+  assert.ok(desktop.callsOf(window).some(({ name }) => name === 'setTitle'));
   assert.deepEqual(agentCalls, ['refresh tray', 'refresh', 'refresh visitors', 'setConfinementEnabled true']);
   assert.equal(desktop.sentTo(page, controlCenterPushes.onPluginsRefresh).length, 1);
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import fs, {
+  type BigIntStats,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -15,7 +16,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { isRecord } from '../../protocol/check';
 import { createTestLog } from '../log/testing';
-import { lacksChange, openDocumentFile, openStoreFile } from '.';
+import { lacksChange, markOf, openDocumentFile, openStoreFile } from '.';
 import { newFolder } from './testing';
 
 const home = newFolder('store-file');
@@ -290,4 +291,14 @@ test('a save in the background never undoes a later one, nor what others have wr
   writeFileSync(path, '{"b":1}');
   assert.equal(await file.saveInBackground({ a: 4 }), false);
   assert.deepEqual(onDisk(), { b: 1 });
+});
+
+test('a file is known by what is there, where the file system tells its times exactly', () => {
+  const stats = { dev: 1n, ino: 2n, size: 3n, mtimeNs: 4_000_000_005n } as BigIntStats;
+  const mark = markOf(stats);
+  assert.ok(mark);
+  assert.equal(markOf({ ...stats } as BigIntStats), mark);
+  for (const change of [{ ino: 9n }, { size: 9n }, { mtimeNs: 4_000_000_006n }])
+    assert.notEqual(markOf({ ...stats, ...change } as BigIntStats), mark);
+  assert.equal(markOf({ ...stats, mtimeNs: 4_000_000_000n } as BigIntStats), undefined);
 });

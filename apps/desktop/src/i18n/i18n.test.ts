@@ -117,3 +117,10 @@ describe('somebody else’s words in one line among ours', () => {
     assert.equal(inOneShortLine('🌻🌻🌻🌻🌻', 4), '🌻🌻🌻…');
   });
 });
+
+test('each reaction has its name and what it means in its own place', () => {
+  const { 'settings.reaction.thinking.label': label, 'settings.reaction.thinking.description': description } =
+    getActiveMessages();
+  assert.equal(label, 'Thinking');
+  assert.match(description, /reasoning/);
+});

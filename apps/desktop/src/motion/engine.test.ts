@@ -221,6 +221,23 @@ test('a move arrives, wherever the screen lets it', async t => {
   assert.equal(steps.length, 21);
 });
 
+test('a move takes the time that it is given, within reason', async t => {
+  const { openPet, engine, wait } = setUp(t);
+  const pet = openPet({ x: 100, y: 100 });
+  for (const [durationMs, there] of [
+    [8000, 4000],
+    [60_000, 5000],
+    [Number.NaN, 50],
+  ] as const) {
+    const target = pet.getBounds().x === 100 ? 500 : 100;
+    void engine.motionMoveTo('default', () => pet, { x: target, y: 100 }, { durationMs });
+    await waitSlowly(wait, there);
+    assert.ok(Math.abs(pet.getBounds().x - 300) < 190, `${durationMs}: ${pet.getBounds().x}`);
+    await waitSlowly(wait, there + 1000);
+    assert.equal(pet.getBounds().x, target, String(durationMs));
+  }
+});
+
 test('a second move takes over, and both answer', async t => {
   const { openPet, engine, wait } = setUp(t);
   const pet = openPet({ x: 100, y: 100 });

@@ -46,12 +46,12 @@ function hang() {
   };
 }
 
-test('whatever an exchange waits for, it ends with its caller or its time', async () => {
+test('whatever an exchange waits for, it ends with its caller or its time', { timeout: 30_000 }, async () => {
   for (const when of ['before', 'meanwhile']) {
     const caller = new AbortController();
     if (when === 'before') caller.abort();
     const { exchange, isOver } = hang();
-    const running = withDeadline({ timeoutMs: 60_000, signal: caller.signal, failure }, exchange);
+    const running = withDeadline({ timeoutMs: 3_600_000, signal: caller.signal, failure }, exchange);
     if (when === 'meanwhile') setImmediate(() => caller.abort());
     await assert.rejects(running, { message: 'Ended by its caller.' }, when);
     // Nothing is begun for somebody who has gone.

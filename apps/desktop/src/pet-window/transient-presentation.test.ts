@@ -283,3 +283,32 @@ test('a question goes with whoever has asked it, though its words have had their
   asker.abort();
   assert.deepEqual([pet.getStatus()?.reaction, pet.getStatus()?.question], ['waiting', undefined]);
 });
+
+test('what a panel hides while somebody is looked for has its whole time after it', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  let isHidden = false;
+  let answer = (_: boolean) => {};
+  const time = createSeenTime(
+    () => !isHidden,
+    () =>
+      new Promise(resolve => {
+        answer = resolve;
+      }),
+  );
+  let hasEnded = false;
+  time.after('own', 5000, () => {
+    hasEnded = true;
+  });
+  t.mock.timers.tick(5000);
+  for (const hides of [true, false]) {
+    isHidden = hides;
+    time.changed();
+  }
+  answer(true);
+  await turn();
+  assert.equal(hasEnded, false);
+  t.mock.timers.tick(5000);
+  answer(true);
+  await turn();
+  assert.equal(hasEnded, true);
+});

@@ -219,3 +219,14 @@ test('an owner picks an outfit, edits the schedule and gives both back', async t
   assert.deepEqual(stored.get('builtin'), {});
   assert.equal(await service.getPetWardrobeSnapshot('unknown'), null);
 });
+
+test('a pet wears what its owner has chosen, whatever its schedule says', async t => {
+  t.after(() => mock.timers.reset());
+  const { service } = setUp('2026-07-11T12:00');
+  const render = () => service.resolveRenderedPetOutfit('builtin', builtInPetWardrobe);
+  assert.equal(render(), 'weekend');
+  await service.updatePetWardrobe('builtin', { outfit: 'halloween' });
+  assert.equal(render(), 'halloween');
+  assert.equal(service.resolveRenderedPetOutfit('fern', builtInPetWardrobe), 'weekend');
+  assert.equal(service.resolveRenderedPetOutfit('moss'), 'default');
+});

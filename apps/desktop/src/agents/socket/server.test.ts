@@ -199,3 +199,11 @@ for (const [address, bindHost, accepted] of [
 ] as const)
   test(`bound to ${bindHost}, ${address} ${accepted ? 'may' : 'may not'} talk`, () =>
     assert.equal(isAcceptedPeer(address, bindHost), accepted));
+
+test('clients are told the port that the system gave', async () => {
+  process.env.BURROWLY_IPC_BIND = 'tcp://127.0.0.1:0';
+  await startEcho();
+  const endpoint = parseIpcEndpoint(readDiscovery().endpoint);
+  assert.ok(endpoint.kind === 'tcp' && endpoint.port > 0);
+  assert.equal(await talk(socket => socket.end('{}\n')), echoOf('{}'));
+});

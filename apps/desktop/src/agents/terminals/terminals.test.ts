@@ -211,3 +211,24 @@ test('macOS: each missing permission is explained once', async () => {
   desktop.notices()[0]?.click();
   assert.deepEqual(opened, ['accessibility', 'screen-recording']);
 });
+
+test('windows that can’t be listed for long hold nobody up for ever, and one look is under way at a time', async t => {
+  t.mock.timers.enable({ apis: ['setInterval', 'Date'] });
+  let looks = 0;
+  const tracker = createWindowTracker({
+    foreignWindows: () => {
+      looks++;
+      return new Promise(() => {});
+    },
+    processes: { getParentPid: chain({}), getWindowId: async () => undefined },
+    log: createTestLog().log,
+  });
+  const pass = (ms: number) => {
+    for (let step = 0; step < ms; step += 500) t.mock.timers.tick(500);
+    return looks;
+  };
+  const stop = tracker.subscribeWindowTracking({ clientPid: 9, found() {}, missing() {} });
+  assert.deepEqual([pass(500), pass(9500), pass(1000)], [1, 1, 2]);
+  stop();
+  assert.equal(pass(60_000), 2);
+});

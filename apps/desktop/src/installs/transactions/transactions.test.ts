@@ -146,6 +146,11 @@ for (const [what, transactions, reason] of [
     'Pet installation marker backup path is invalid.',
   ],
   [
+    'a journal that leads to another pet',
+    { [`tx-fern-${token}`]: { 'journal.json': journalOf({ finalBasename: 'moss' }) } },
+    'Pet installation marker final path is invalid.',
+  ],
+  [
     "another pet's journal",
     {
       [`tx-fern-${token}`]: {

@@ -3,10 +3,12 @@ import { test } from 'node:test';
 import {
   defaultPetCheckInClose,
   defaultPetCheckInSubmit,
+  type LateAnswer,
   type ManagerCheckInPetItem,
   type ManagerCheckInPetSnapshot,
 } from '../../protocol/check-ins';
 import type { DefaultPetPanelState } from '../../protocol/pet-page';
+import { t } from '../i18n';
 import { createPetBubbleArbiter } from '../pet-window';
 import { createDefaultPetCheckIns } from '.';
 import { createDueCheckIn } from './testing';
@@ -75,6 +77,8 @@ function setUp() {
     },
     close: () => says.get(defaultPetCheckInClose)?.(undefined),
     asks: ({ title }: ManagerCheckInPetItem) => shown?.includes(title) ?? false,
+    tellOfLate: (lateAnswer: LateAnswer) =>
+      checkIns.presentManagerCheckInOffer({ item: null, lateAnswer }, () => seen.push('late')).shown,
     offer: (item: ManagerCheckInPetItem) =>
       checkIns.presentManagerCheckInOffer({ item, lateAnswer: undefined }, () => seen.push(item.cycleId))
         .shown,
@@ -120,6 +124,15 @@ test('a pet that is paused, or on a visit, asks later', () => {
     pet[state] = false;
   }
   assert.deepEqual([offer(today), seen], [true, [today.cycleId]]);
+});
+
+test('whose answer came too late reads so, and why', () => {
+  const { shows, tellOfLate, seen } = setUp();
+  assert.ok(tellOfLate({ note: 'Slept well' } as LateAnswer));
+  assert.deepEqual(
+    [shows(t('teams.checkIn.late')), shows(t('teams.checkIn.lateNote')), seen],
+    [true, true, ['late']],
+  );
 });
 
 test('the question goes once it isn’t asked any more', () => {

@@ -6,6 +6,10 @@ import {
   bubbleDismissed,
   type PetAudioPayload,
   petContentState,
+  petDragEnd,
+  petDragMove,
+  petDragStart,
+  petEvent,
   playAudio,
   stopAudio,
 } from '../../protocol/pet-page';
@@ -40,8 +44,10 @@ function setUp(t: TestContext, stored?: unknown) {
   const trayMenus: string[] = [];
   /** What the Control Center reads as often as it is told of a change. */
   const launchChoices: boolean[] = [];
+  const events: unknown[][] = [];
   const pet = createDefaultPet({
     ...test,
+    publishPluginPetEvent: (...event) => void events.push(event),
     settingsChanged: () => void launchChoices.push(opensOnLaunch()),
     refreshTrayMenu: () => void trayMenus.push(pet.isDefaultPetVisible() ? 'Hide' : 'Show'),
     openExternalUrl: async url => void opened.push(url),
@@ -74,6 +80,7 @@ function setUp(t: TestContext, stored?: unknown) {
     ...test,
     ...{ platform, pet, opened, trayMenus, shown, window, stage, place, opensOnLaunch, renders },
     launchChoices,
+    events,
     refreshed,
     notes,
     visit(now: boolean) {
@@ -700,3 +707,100 @@ for (const move of ['applyExternalPetWander', 'applyExternalPetMoveToHome'] as c
     pet.hideDefaultPet();
     assert.equal((await pet[move]()).reason, 'hidden');
   });
+
+test('a pet in the hand goes where its user takes it, and plugins hear of that', async t => {
+  const { pet, shown, desktop, window, events, motion } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.movePointer({ x: 1700, y: 800 });
+  desktop.notify(window().page, petDragStart, { screenX: 1700, screenY: 800 });
+  assert.deepEqual(await pet.applyExternalPetMoveBy({ x: 9, y: 9 }), { moved: false, reason: 'dragging' });
+  desktop.movePointer({ x: 1600, y: 800 });
+  desktop.notify(window().page, petDragMove, { screenX: 0, screenY: 0 });
+  desktop.notify(window().page, petDragEnd);
+  assert.ok(!motion.drags.isPetWindowDragging(window()));
+  desktop.notify(window().page, petEvent, 'pet:clicked', { button: 'left' });
+  assert.deepEqual(events, [
+    ['default', 'pet:dragStart', {}],
+    ['default', 'pet:dragEnd', {}],
+    ['default', 'pet:clicked', { button: 'left' }],
+  ]);
+});
+
+test('what its asker has taken back is never said, and each word stays for the time it was given', async t => {
+  const { pet, shown, renders } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const gone = AbortSignal.abort();
+  assert.deepEqual(pet.applyExternalPetSay('Too late', undefined, { signal: gone }), { shown: false });
+  assert.equal(renders(), 0);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  pet.applyExternalPetSay('Short', undefined, { durationMs: 60_000 });
+  const begun = renders();
+  t.mock.timers.tick(59_999);
+  assert.equal(renders(), begun);
+  t.mock.timers.tick(1);
+  assert.equal(renders(), begun + 1);
+});
+
+test('a sleeping pet shows nothing of a talk, and one at rest has nothing to show', async t => {
+  const { pet, shown, lines } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const badge = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  pet.setDefaultPetVoiceActivity('thinking');
+  assert.equal(badge(), 'thinking');
+  pet.setDefaultPetVoiceActivity('idle');
+  assert.equal(badge(), undefined);
+  pet.setDefaultPetPaused(true);
+  pet.setDefaultPetVoiceActivity('thinking');
+  pet.setDefaultPetVoiceTerminalFeedback('success');
+  assert.equal(badge(), undefined);
+  pet.setDefaultPetPaused(false);
+
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  for (const outcome of ['error', 'success'] as const) {
+    pet.setDefaultPetVoiceTerminalFeedback(outcome);
+    t.mock.timers.tick(2000);
+  }
+  assert.equal(badge(), 'success');
+  t.mock.timers.tick(500);
+  assert.equal(badge(), undefined);
+});
+
+test('whoever needs the pet for a panel gets it, hidden or not, unless pets sleep', async t => {
+  const { pet, shown, lines, platform } = setUp(t);
+  const calls = () => lines.filter(({ message }) => message === 'show requested').length;
+  pet.setDefaultPetPaused(true);
+  assert.equal(pet.summonDefaultPet(), undefined);
+  pet.setDefaultPetPaused(false);
+  const window = pet.summonDefaultPet();
+  assert.ok(window);
+  await shown();
+  const before = calls();
+  assert.equal(pet.summonDefaultPet(), window);
+  assert.equal(calls(), before);
+  pet.close();
+  assert.deepEqual([window.isDestroyed(), platform.windows.all().length], [true, 0]);
+});
+
+test('other displays and other looks are followed at once', async t => {
+  const { pet, shown, renders, trayMenus, desktop, window, place, platform } = setUp(t);
+  const [left, right] = platform.displays.all() as [Display, Display];
+  pet.showDefaultPet();
+  await shown();
+  trayMenus.length = 0;
+  pet.refresh();
+  assert.ok(trayMenus.length > 0);
+  const before = renders();
+  pet.reclamp('display-metrics-changed', left);
+  assert.equal(renders(), before + 1);
+  // It stands there already, wherever it last stood on that display.
+  desktop.moveWindow(window(), { x: 2500, y: 300 });
+  pet.hideDefaultPet();
+  pet.showDefaultPet();
+  await shown();
+  desktop.moveWindow(window(), { x: 2700, y: 300 });
+  pet.reclamp('display-added', right);
+  assert.deepEqual(place(), { x: 2700, y: 300 });
+});

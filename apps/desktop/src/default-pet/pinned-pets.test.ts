@@ -117,3 +117,12 @@ test('pets of a lost screen come back side by side, at once or at the next start
   start().syncPinnedPets();
   assert.deepEqual(places(), sideBySide);
 });
+
+test('neither the built-in pet nor one whose files are damaged gets a window of its own', t => {
+  const { start, state } = setUp(t, ['fern', 'moss']);
+  state.setPetPinned('builtin', true);
+  state.markPetBroken('moss', 'damaged');
+  const pets = start();
+  pets.syncPinnedPets();
+  assert.deepEqual(pets.getPinnedPetWindowIds(), ['fern']);
+});

@@ -343,6 +343,8 @@ for (const packagesArePublished of [false, true])
     const written = [...files, ...devin].map(file => readFileSync(join(home, file), 'utf8'));
     for (const text of [...written, piPackage ?? ''])
       assert.equal(/npx|npm:|@burrowly\/\w+@/.test(text), packagesArePublished, text);
+    const hooks = readFileSync(join(home, '.config/devin/config.json'), 'utf8');
+    assert.equal(hooks.includes('"command": "npx -y @burrowly/cli@'), packagesArePublished);
   });
 
 test('Devin’s programs get their hooks each by itself, beside the user’s own', async () => {
@@ -453,6 +455,67 @@ test('an agent whose hooks need a program that is gone works on without complain
     const { status, stdout, stderr } = spawnSync('sh', ['-c', afterRemoval], { encoding: 'utf8' });
     assert.deepEqual([status, stdout, stderr], [0, '', '']);
   }
+});
+
+test('hooks start our programs wherever people keep them', async () => {
+  const { integrations, installClaude, home, state } = setUp();
+  installClaude();
+  const node = join(home, "Ana's programs", 'node');
+  mkdirSync(dirname(node));
+  writeFileSync(node, '#!/bin/sh\nif [ "$1" = --version ]; then echo v24.0.0; else echo "ran $2"; fi\n', {
+    mode: 0o755,
+  });
+  state.updatePreferences({ nodeCommandPath: node });
+  assert.ok((await integrations.runAgentSetupAction('install-hooks')).lastAction?.ok);
+  const { hooks } = JSON.parse(readFileSync(join(home, '.claude/settings.json'), 'utf8'));
+  const { stdout, stderr } = spawnSync('sh', ['-c', hooks.Stop[0].hooks[0].command], { encoding: 'utf8' });
+  assert.deepEqual([stdout, stderr], ['ran hook\n', '']);
+});
+
+test('without the agent, or without Node.js, nothing is written that couldn’t run', async () => {
+  const bare = setUp();
+  const node = join(bare.userDataPath, 'node');
+  writeFileSync(node, '#!/bin/sh\nexit 1\n', { mode: 0o755 });
+  bare.state.updatePreferences({ nodeCommandPath: node });
+  for (const action of ['install-hooks', 'opencode-install', 'devin-install-hooks'] as const) {
+    const { lastAction } = await bare.integrations.runAgentSetupAction(action);
+    assert.deepEqual([lastAction?.ok, lastAction?.changed], [false, false], action);
+    assert.ok(lastAction?.message);
+  }
+  assert.deepEqual(readdirSync(bare.home), []);
+});
+
+for (const [action, folder] of [
+  ['opencode-install', '.config/opencode'],
+  ['devin-install-hooks', '.config/devin'],
+] as const)
+  test(`${action} changes nothing in a folder that is somewhere else`, async () => {
+    const { integrations, home } = setUp();
+    const shared = join(home, 'shared');
+    mkdirSync(shared);
+    mkdirSync(dirname(join(home, folder)), { recursive: true });
+    symlinkSync(shared, join(home, folder));
+    const { lastAction } = await integrations.runAgentSetupAction(action);
+    assert.equal(lastAction?.ok, false);
+    assert.deepEqual(readdirSync(shared), []);
+  });
+
+test('people see whether OpenCode is there, and what they can do about it', async () => {
+  const { integrations, home, state } = setUp({ PATH: `/usr/bin:/bin:${dirname(process.execPath)}` });
+  const look = async () => {
+    const { opencodeStatus } = await integrations.getAgentSetupSnapshot();
+    const { label, canInstall, canRemove } = opencodeStatus ?? {};
+    return [label, canInstall, canRemove];
+  };
+  assert.deepEqual(await look(), ['Not detected', true, false]);
+  const program = join(home, 'opencode');
+  writeFileSync(program, '#!/bin/sh\necho 1.0.0\n', { mode: 0o755 });
+  state.updatePreferences({ opencodeCommandPath: program });
+  assert.deepEqual(await look(), ['Ready', true, false]);
+  await integrations.runAgentSetupAction('opencode-install');
+  assert.deepEqual(await look(), ['Installed', false, true]);
+  writeFileSync(join(home, '.config/opencode/opencode.jsonc'), '{');
+  assert.deepEqual((await look()).slice(1), [false, false]);
 });
 
 test('OpenCode gets its setup beside what the user has, and gives it back once', async () => {

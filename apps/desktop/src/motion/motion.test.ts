@@ -1,12 +1,15 @@
 /** Pets as their owners move them, with everything behind it. */
 import assert from 'node:assert/strict';
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
+import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
 import type { DesktopWindow, Point, Rect } from '../platform';
-import { comesBackFromLostDisplays, createMotion } from './index';
+import { comesBackFromLostDisplays, createMotion, type MotionDeps } from './index';
 import { createTestDesktop, testWorkArea } from './testing';
 
-function setUp(t: TestContext) {
+function setUp(t: TestContext, options: Pick<MotionDeps, 'placesPath' | 'getPetOutline'> = {}) {
   const rig = createTestDesktop(t);
   const preferences = { petScale: 0.75, petGravityEnabled: false, petBounciness: 0 };
   let terminal: Rect | undefined;
@@ -16,6 +19,7 @@ function setUp(t: TestContext) {
     preferences: () => preferences,
     getEffectiveConfinementBounds: () => terminal,
     mayPetsWalk: () => true,
+    ...options,
   });
   const at = (pet: DesktopWindow): Point => {
     const { x, y } = pet.getBounds();
@@ -234,4 +238,86 @@ test('a pet that is sent somewhere belongs there, and one in a terminal grows wh
   confine({ x: 1600, y: 640, width: 340, height: 420 });
   engine.motionGrow(pet, 2);
   assert.deepEqual(rest(pet), corner);
+});
+
+const physics = { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 };
+type Rig = ReturnType<typeof setUp>;
+const flick = ({ drags }: Rig, pet: DesktopWindow) => {
+  drags.startDrag(pet, { x: 640, y: 600 });
+  drags.dragTo(pet, { x: 690, y: 600 });
+  const stroke = [
+    { x: 640, y: 600, agoMs: 15 },
+    { x: 690, y: 600, agoMs: 5 },
+  ];
+  drags.endDrag(pet, physics, stroke);
+};
+
+for (const [what, begin] of [
+  ['in the hand', ({ drags }, pet) => drags.startDrag(pet, { x: 640, y: 600 })],
+  ['in flight', flick],
+  ['on its way out', ({ crossings }, pet) => crossings.leave(pet, () => {})],
+] as [string, (rig: Rig, pet: DesktopWindow) => void][])
+  test(`a pet ${what} is taken from there by nobody else`, t => {
+    const rig = setUp(t);
+    const { engine, company, openPet, keepPlace, at } = rig;
+    const pet = openPet({ x: 900, y: 300 });
+    const other = openPet({ x: 900, y: 300 });
+    engine.registerPet('default', () => pet);
+    engine.registerPet('agent:fern', () => other);
+    keepPlace(pet, at(pet));
+    begin(rig, pet);
+    const place = at(pet);
+    engine.motionStepAside(pet, { x: 100, y: 100 });
+    engine.motionGrow(pet, 2);
+    assert.equal(company.putBack(pet, { x: 100, y: 100 }), undefined);
+    assert.equal(company.findRoomBeside({ x: 0, y: 0, width: 1920, height: 1080 }, pet), undefined);
+    company.makeWayFor(other);
+    assert.deepEqual([at(pet), engine.destinationOf(pet)], [place, place]);
+  });
+
+test('a pet belongs where it lands, also for the next start', t => {
+  const folder = newFolder('motion');
+  t.after(() => rmSync(folder, { recursive: true }));
+  const placesPath = join(folder, 'places.json');
+  t.mock.method(performance, 'now', () => Date.now());
+  const rig = setUp(t, { placesPath });
+  const { engine, openPet, keepPlace, at, rest, playGame, placeOf } = rig;
+  const pet = openPet({ x: 500, y: 300 });
+  engine.registerPet('default', () => pet);
+  keepPlace(pet, at(pet), 'default');
+  flick(rig, pet);
+  const landed = rest(pet);
+  assert.ok(landed.x > 600);
+  playGame();
+  assert.deepEqual([rest(pet), placeOf(pet)], [landed, landed]);
+  const next = createMotion({
+    displays: rig.platform.displays,
+    log: createTestLog().log,
+    preferences: () => rig.preferences,
+    getEffectiveConfinementBounds: () => undefined,
+    mayPetsWalk: () => true,
+    placesPath,
+  });
+  assert.deepEqual(next.findOnlyPlace('default'), landed);
+});
+
+test('a pet that nobody leads any more goes back to its own place', t => {
+  const { engine, roaming, openPet, at, rest, keepPlace } = setUp(t);
+  const pet = openPet({ x: 900, y: 300 });
+  roaming.registerRoamingPet('default', () => pet);
+  keepPlace(pet, at(pet));
+  engine.motionStepAside(pet, { x: 200, y: 200 });
+  assert.deepEqual(rest(pet), { x: 200, y: 200 });
+  roaming.unregisterRoamingPet('default');
+  assert.deepEqual(at(pet), { x: 900, y: 300 });
+  assert.deepEqual(engine.petWindows(), []);
+});
+
+test('a pet may go as far over an edge as it has nothing drawn', t => {
+  const outline = { x: 160, y: 200, width: 20, height: 100 };
+  const { engine, openPet, rest } = setUp(t, { getPetOutline: () => outline });
+  const pet = openPet({ x: -300, y: 300 });
+  engine.registerPet('default', () => pet);
+  engine.motionReturn(pet);
+  assert.deepEqual(rest(pet), { x: -160, y: 300 });
 });

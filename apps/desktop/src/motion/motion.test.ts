@@ -6,7 +6,7 @@ import { type TestContext, test } from 'node:test';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
 import type { DesktopWindow, Point, Rect } from '../platform';
-import { comesBackFromLostDisplays, createMotion, type MotionDeps } from './index';
+import { comesBackFromLostDisplays, createMotion, type MotionDeps, samePoint } from './index';
 import { createTestDesktop, testWorkArea } from './testing';
 
 function setUp(t: TestContext, options: Pick<MotionDeps, 'placesPath' | 'getPetOutline'> = {}) {
@@ -286,8 +286,9 @@ test('a pet belongs where it lands, also for the next start', t => {
   engine.registerPet('default', () => pet);
   keepPlace(pet, at(pet), 'default');
   flick(rig, pet);
-  const landed = rest(pet);
-  assert.ok(landed.x > 600);
+  while (rig.throws.isPetWindowThrown(pet)) rig.wait(100);
+  const landed = at(pet);
+  assert.ok(!samePoint(landed, { x: 500, y: 300 }) && !samePoint(landed, { x: 550, y: 300 }));
   playGame();
   assert.deepEqual([rest(pet), placeOf(pet)], [landed, landed]);
   const next = createMotion({

@@ -49,6 +49,8 @@ const patienceMs = 2_000;
 const megabyte = 1024 ** 2;
 /** Whoever takes so much more during a trial would sooner or later fill the process that it shares. Others stay within 0.3. */
 const mostGrowth = megabyte;
+/** While others wait for theirs. */
+const mostRounds = 3;
 /** With the thirty of its process. Then not even those who share one later would have room for it. */
 const mostHeld = 64 * megabyte;
 
@@ -140,15 +142,17 @@ export function createPluginCage(
       if (trialMs !== undefined) tryOut(trialMs).catch(() => {});
 
       async function tryOut(ms: number): Promise<void> {
-        let heldBefore: number;
-        do {
-          heldBefore = page.heldMemory();
+        for (let rounds = 1; ; rounds++) {
+          const heldBefore = page.heldMemory();
           await timers.setTimeout(ms, undefined, { ref: false, signal });
           // One that hangs is ended before the time is up.
           await Promise.race([page.rest(), allow(longestRestMs, signal)]);
           signal.throwIfAborted();
           if (page.heldMemory() > mostHeld) return failed(exited('out of memory'), 'process');
-        } while (page.heldMemory() - heldBefore > mostGrowth);
+          if (page.heldMemory() - heldBefore <= mostGrowth) break;
+          // It may only leave garbage, so it comes again when the others have had their turn.
+          if (rounds >= mostRounds && processes.isSearching()) return plugin.lost(exited('out of memory'));
+        }
         plugin.runsWell();
         processes.trust(plugin);
       }

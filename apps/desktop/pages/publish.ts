@@ -7,10 +7,10 @@ import {
   type Offer,
   offerEvent,
   offersWantedEvent,
+  portGreeting,
   type ToBridge,
   type ToPage,
 } from '../protocol/publishing';
-import { joinLine } from './line';
 
 type Published = {
   requests: Record<string, (...args: never[]) => Promise<unknown>>;
@@ -40,22 +40,28 @@ export function publish(name: string, { requests, subscriptions, immediate = {} 
       document.dispatchEvent(new CustomEvent(answerNowEvent, { detail }));
     });
 
-  serve(name, requests, subscriptions);
+  addEventListener('message', function connect({ data, source, ports: [port] }) {
+    if (data !== portGreeting + name || source !== window || !port) return;
+    removeEventListener('message', connect);
+    serve(port, requests, subscriptions);
+  });
 }
 
 function serve(
-  name: string,
+  port: MessagePort,
   requests: Published['requests'],
   subscriptions: Published['subscriptions'],
 ): void {
   const running = new Map<number, () => void>();
-  const send: (message: ToPage) => void = joinLine<ToBridge>(name, 'bridge', async message => {
-    const { call } = message;
-    if (message.kind === 'unsubscribe') {
+  const send = (message: ToPage) => port.postMessage(message);
+
+  port.onmessage = async ({ data }: MessageEvent<ToBridge>) => {
+    const { call } = data;
+    if (data.kind === 'unsubscribe') {
       running.get(call)?.();
       running.delete(call);
-    } else if (message.kind === 'subscribe') {
-      const subscribe = own(subscriptions, message.subscription);
+    } else if (data.kind === 'subscribe') {
+      const subscribe = own(subscriptions, data.subscription);
       if (subscribe)
         running.set(
           call,
@@ -63,14 +69,14 @@ function serve(
         );
     } else {
       try {
-        const request = own(requests, message.request);
-        if (!request) throw new Error(`There is no ${message.request}`);
-        send({ kind: 'answer', call, value: await request(...(message.args as never[])) });
+        const request = own(requests, data.request);
+        if (!request) throw new Error(`There is no ${data.request}`);
+        send({ kind: 'answer', call, value: await request(...(data.args as never[])) });
       } catch (error) {
         send({ kind: 'failure', call, message: messageOf(error) });
       }
     }
-  });
+  };
 }
 
 function answerNow(immediate: NonNullable<Published['immediate']>, { request, args }: AskNow): AnswerNow {

@@ -1,17 +1,20 @@
 /**
  * How a page's bridge script offers one object to the page itself. The two scripts share the document but no value, so
- * the offer is an event with JSON text, and everything after it passes as messages (`pages/line.ts`).
+ * the offer is an event with JSON text, and everything after it passes through a message port.
  */
 export const offerEvent = 'burrowly:offer';
 export const offersWantedEvent = 'burrowly:offers-wanted';
 /**
- * Functions that answer at once don't pass that way: the page asks by the first event, and the second one has come
+ * Functions that answer at once don't pass through the port: the page asks by the first event, and the second one has come
  * by the time that the first is delivered. Both carry JSON text.
  */
 export const askNowEvent = 'burrowly:ask-now';
 export const answerNowEvent = 'burrowly:answer-now';
 export type AskNow = { request: string; args: unknown[] };
 export type AnswerNow = { value?: unknown; failure?: string };
+
+/** What the message says that brings the port. */
+export const portGreeting = 'burrowly:port';
 
 export interface Offer {
   name: string;

@@ -11,11 +11,11 @@ import {
   type Offer,
   offerEvent,
   offersWantedEvent,
+  portGreeting,
   type ToBridge,
   type ToPage,
 } from '../../protocol/publishing';
 import { watchConsole } from '../console';
-import { joinLine } from '../line';
 
 watchConsole(line => document.dispatchEvent(new CustomEvent(consoleEvent, { detail: JSON.stringify(line) })));
 
@@ -27,17 +27,19 @@ document.addEventListener(
 document.dispatchEvent(new CustomEvent(offersWantedEvent));
 
 function take({ name, requests, subscriptions, immediate }: Offer): void {
+  const { port1: port, port2 } = new MessageChannel();
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const callbacks = new Map<number, (...args: unknown[]) => void>();
   let lastCall = 0;
 
-  const send: (message: ToBridge) => void = joinLine<ToPage>(name, 'page', message => {
-    if (message.kind === 'event') return callbacks.get(message.call)?.(...message.args);
-    const { resolve, reject } = waiting.get(message.call) ?? {};
-    waiting.delete(message.call);
-    if (message.kind === 'answer') resolve?.(message.value);
-    else reject?.(new Error(message.message));
-  });
+  const send = (message: ToBridge) => port.postMessage(message);
+  port.onmessage = ({ data }: MessageEvent<ToPage>) => {
+    if (data.kind === 'event') return callbacks.get(data.call)?.(...data.args);
+    const { resolve, reject } = waiting.get(data.call) ?? {};
+    waiting.delete(data.call);
+    if (data.kind === 'answer') resolve?.(data.value);
+    else reject?.(new Error(data.message));
+  };
 
   const request =
     (name: string) =>
@@ -64,6 +66,7 @@ function take({ name, requests, subscriptions, immediate }: Offer): void {
     ...immediate.map(name => [name, (...args: unknown[]) => askNow({ request: name, args })] as const),
   ];
   Object.defineProperty(globalThis, name, { value: Object.freeze(Object.fromEntries(members)) });
+  postMessage(portGreeting + name, '*', [port2]);
 }
 
 function askNow(asked: AskNow): unknown {

@@ -25,7 +25,7 @@ const megabyte = 1024 ** 2;
 /** All processes of the program. */
 const mostOfAll = 470 * megabyte;
 /** Whatever the program takes itself: a panel with photographs has room in it. */
-const leastForOthers = 210 * megabyte;
+const leastForOthers = 200 * megabyte;
 /** Beyond what they need, for whoever has dozens. */
 const leastToSpare = 20 * megabyte;
 /** No process comes near it. */

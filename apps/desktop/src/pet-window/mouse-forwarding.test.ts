@@ -25,6 +25,7 @@ function setUp(t: TestContext, os: 'darwin' | 'win32') {
   });
   return {
     desktop,
+    window,
     forwarding,
     take: () => (isInHand = true),
     wait(ms: number) {
@@ -54,7 +55,7 @@ test('macOS: a pet under the pointer becomes clickable again when the moves stop
 
 for (const os of ['darwin', 'win32'] as const)
   test(`${os}: a window lets clicks through, but for those on its pet, in the hand, or while a page comes`, t => {
-    const { forwarding, letsClicksThrough, take, wait, probes } = setUp(t, os);
+    const { forwarding, letsClicksThrough, take, wait, probes, desktop, window } = setUp(t, os);
     const after = (act: () => void) => {
       act();
       return letsClicksThrough();
@@ -69,6 +70,19 @@ for (const os of ['darwin', 'win32'] as const)
       false,
     );
     assert.equal(after(forwarding.loadFailed), true);
+    // What the system has stopped sending comes again once the window has taken clicks for a moment.
+    const calls = desktop.callsOf(window).length;
+    forwarding.recover('wake');
+    wait(300);
+    const asked = desktop.callsOf(window).slice(calls);
+    assert.deepEqual(
+      asked
+        .filter(({ name }) => name === 'setClickThrough')
+        .map(({ args }) => args[0])
+        .slice(0, 2),
+      [false, os === 'darwin'],
+    );
+    assert.equal(letsClicksThrough(), true);
     take();
     assert.equal(after(forwarding.dragStarted), false);
     assert.equal(

@@ -271,6 +271,19 @@ test('the status names its project, and the question under it gives way to words
   assert.doesNotMatch(createBubbleMarkup(picture, true), /<img/);
 });
 
+test('a mirrored pet runs the way it moves', async () => {
+  const { html } = await setUp().pages.createExplicitPetRender(builtInPet, {});
+  const rowOf = (motion: string, isMirrored: boolean) => {
+    const flip = isMirrored ? '[data-flip-x="true"]' : ':not([data-flip-x="true"])';
+    const rule = html.split(`html[data-motion-state="${motion}"]${flip} .sprite {`)[1];
+    return /--sprite-row-y: (\S+);/.exec(rule ?? '')?.[1];
+  };
+  assert.ok(rowOf('run-left', false));
+  assert.notEqual(rowOf('run-left', false), rowOf('run-right', false));
+  assert.equal(rowOf('run-left', true), rowOf('run-right', false));
+  assert.equal(rowOf('run-right', true), rowOf('run-left', false));
+});
+
 test('the name that people gave is the default pet’s alone, and every pet has its own size', async () => {
   const { pages } = setUp({ personality: { petName: 'Robin' } as Preferences['personality'] });
   const own = await pages.createDefaultPetRenderContent({ paused: false });

@@ -11,7 +11,7 @@ import {
 } from '../../protocol/practice';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
-import type { Page } from '../platform';
+import type { DesktopWindow, Page } from '../platform';
 import { createFakePlatform } from '../platform/testing';
 import { until } from '../testing';
 import { createInfoWindow } from './info-window';
@@ -113,6 +113,20 @@ test('there is one window, as long as there is something to read', async t => {
     end();
     assert.equal(windows().length, 0);
   }
+});
+
+test('whoever asks to read again has the window before them', async t => {
+  const { show, loaded, windows, close } = await createRig(t);
+  show(sessionWith({}), place);
+  const window = windows()[0] as DesktopWindow;
+  assert.ok(!window.isVisible(), 'an empty page');
+  await loaded();
+  await until(() => window.isVisible());
+  window.minimize();
+  show(sessionWith({}), place);
+  assert.ok(!window.isMinimized());
+  await loaded();
+  close();
 });
 
 test('everything that a practice tells of itself can be read', async t => {

@@ -78,9 +78,13 @@ function setUp(t: TestContext) {
     updatesToRead: () => read.length,
     whatIsRead: () => read.at(-1),
     /** Answers what its plugin hears, and gets to control it. */
-    async open(pluginId: string, session: PracticeSession, urls: string[] = []) {
+    async open(
+      pluginId: string,
+      session: PracticeSession,
+      urls: string[] = [],
+      plugin = new AbortController(),
+    ) {
       const heard: (PluginSessionEvent | 'closed')[] = [];
-      const plugin = new AbortController();
       const handle = await practices.open(
         { pluginId, signal: plugin.signal },
         {
@@ -382,4 +386,16 @@ test('a hidden pet comes for a practice, unless pets are paused', async t => {
   pet.setDefaultPetPaused(false);
   await open('a', breathing);
   assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
+});
+
+test('a plugin that ends while its practice is made ready opens none, and the one before goes on', async t => {
+  const { open, shown, otherPage, desktop } = setUp(t);
+  const { heard } = await open('a', breathing);
+  const plugin = new AbortController();
+  const opening = open('b', grounding, [], plugin);
+  plugin.abort();
+  await assert.rejects(opening, { name: 'AbortError' });
+  assert.deepEqual([shown()?.descriptor.kind, heard], ['breathing', []]);
+  desktop.notify(otherPage(), sessionOverlayEvent, started);
+  assert.deepEqual(heard, []);
 });

@@ -35,6 +35,7 @@ interface Options {
   replies?: (Reply | Promise<Reply>)[];
   snapshot?(): Promise<never>;
   panel?: 'collapsed' | 'expanded-chat';
+  isNotStarted?: true;
 }
 
 async function startAssistant(t: TestContext, options: Options = {}) {
@@ -98,7 +99,7 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   conversation.subscribe(() => {
     heard = conversation.getSnapshot();
   });
-  await assistant.startPetAssistantHost();
+  if (!options.isNotStarted) await assistant.startPetAssistantHost();
   return {
     ...assistant,
     ...conversation,
@@ -291,6 +292,13 @@ test('a plugin that went while the model thought does nothing more', async t => 
   assert.match(String(requests[1]?.messages.at(-1)?.content), /no longer active/);
 });
 
+test('nothing is asked of a model before the assistant is ready', async t => {
+  const { sendTypedMessage, turns, requests } = await startAssistant(t, { isNotStarted: true });
+  await assert.rejects(sendTypedMessage('Hello'), { message: 'Pet Assistant is still starting.' });
+  assert.throws(turns.openRealtimeSession, { message: 'Pet Assistant is still starting.' });
+  assert.equal(requests.length, 0);
+});
+
 test('the end of the program ends a turn, and no other begins', async t => {
   const assistant = await startAssistant(t, { replies: [new Promise<never>(() => {})] });
   const turn = assistant.sendTypedMessage('Go');
@@ -314,6 +322,21 @@ test('without a model, people see what they wrote and hear what is missing', asy
   assert.deepEqual([isOfModel, stays, signal?.aborted], [true, true, false]);
   recover();
   assert.equal(signal?.aborted, true, 'nobody is sent to mend what works');
+});
+
+test('whoever goes on to the next question has done with the last answer', async t => {
+  let answer = (_: Reply) => {};
+  const { sendTypedMessage, shown, requests } = await startAssistant(t, {
+    replies: [saying('Hi'), new Promise(resolve => (answer = resolve))],
+  });
+  await sendTypedMessage('Hello');
+  const { signal } = staying(shown) ?? {};
+  assert.equal(signal?.aborted, false);
+  const next = sendTypedMessage('And now?');
+  await until(() => requests.length > 1);
+  assert.equal(signal?.aborted, true);
+  answer(saying('Tea'));
+  await next;
 });
 
 for (const [seconds, stays] of [

@@ -464,3 +464,11 @@ for (const [channel, parameters, message] of [
     const request = desktop.requestRaw(openPage(), controlCenterRequests[channel].channel, ...parameters);
     await assert.rejects(request, { message });
   });
+
+test('what a page has begun ends with it', t => {
+  const { openPage, controlCenter, providers } = setUp(t);
+  const cancel = t.mock.method(providers.tests, 'cancel', async () => {});
+  openPage();
+  controlCenter.getControlCenterWindow()?.destroy();
+  assert.equal(cancel.mock.callCount(), 1);
+});

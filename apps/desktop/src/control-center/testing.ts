@@ -129,5 +129,15 @@ export function createTestControlCenter(t: TestContext, options: TestControlCent
     assert.ok(window, 'the window did not open');
     return window.page;
   }
-  return { ...pets, controlCenter, defaultPet, pinnedPets, plugins, agentCalls, openPage, desktop };
+  return {
+    ...pets,
+    controlCenter,
+    defaultPet,
+    pinnedPets,
+    plugins,
+    providers,
+    agentCalls,
+    openPage,
+    desktop,
+  };
 }

@@ -17,7 +17,7 @@ const nothingDue: ManagerCheckInPetSnapshot = { pendingCount: 0, activeItem: nul
 const today = createDueCheckIn('day');
 
 /** A pet of which only its bubbles and its panel count. */
-function setUp() {
+function setUp(isAnswerKept = false) {
   let shown: string | undefined;
   let panel: DefaultPetPanelState = 'collapsed';
   const pet = { isPaused: false, isElsewhere: false };
@@ -61,7 +61,7 @@ function setUp() {
         tell = listener;
         return () => {};
       },
-      submit: async () => nothingDue,
+      submit: async () => ({ ...nothingDue, isAnswerKept }),
     },
   });
   const seen: string[] = [];
@@ -151,4 +151,11 @@ test('whoever has answered is thanked in their organization’s words, once the 
   assert.ok(!shows(acknowledgement));
   close();
   assert.ok(shows(acknowledgement));
+});
+
+test('nobody is thanked for an answer that hasn’t arrived', async () => {
+  const { shows, answer, close } = setUp(true);
+  await answer(today);
+  close();
+  assert.ok(!shows(today.acknowledgement));
 });

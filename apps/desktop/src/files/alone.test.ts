@@ -48,6 +48,13 @@ test('a lock stays while its holder lives, and goes at once with a process that 
   alone(path, () => assert.match(String(readdirSync(lock)), new RegExp(`-${process.pid}-`)));
   assert.ok(clock.now - before <= 10);
   assert.ok(!existsSync(lock));
+
+  // On another computer that process may live.
+  const there = holder.replace(/^./, '?').replace(`-${process.pid}-`, `-${ended}-`);
+  mkdirSync(join(lock, there), { recursive: true });
+  alone(path, () => assert.deepEqual(readdirSync(lock), [there]));
+  assert.ok(clock.now - before >= 1000);
+  rmSync(lock, { recursive: true });
 });
 
 test('a save in the background waits for whoever has the lock', async t => {

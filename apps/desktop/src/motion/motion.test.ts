@@ -30,7 +30,7 @@ function setUp(t: TestContext, options: Pick<MotionDeps, 'placesPath' | 'getPetO
     ...motion,
     preferences,
     at,
-    confine(frame: Rect) {
+    confine(frame: Rect | undefined) {
       terminal = frame;
     },
     rest(pet: DesktopWindow) {
@@ -321,4 +321,18 @@ test('a pet may go as far over an edge as it has nothing drawn', t => {
   engine.registerPet('default', () => pet);
   engine.motionReturn(pet);
   assert.deepEqual(rest(pet), { x: -160, y: 300 });
+});
+
+test('a terminal keeps its pet inside only while it is there', t => {
+  const { engine, company, openPet, keepPlace, at, confine, rest, playGame } = setUp(t);
+  const pet = openPet({ x: 900, y: 300 });
+  engine.registerPet('agent:fern', () => pet);
+  keepPlace(pet, at(pet));
+  const frame = { x: 100, y: 100, width: 500, height: 600 };
+  confine(frame);
+  company.putBack(pet, { x: 200, y: 200 }, frame);
+  assert.deepEqual(at(pet), { x: 200, y: 200 });
+  confine(undefined);
+  playGame();
+  assert.deepEqual(rest(pet), { x: 900, y: 300 });
 });

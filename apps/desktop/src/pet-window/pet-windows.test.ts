@@ -91,6 +91,11 @@ test('a pet window stands where it should, in nobody’s way', async t => {
   const pet = openDefaultPet();
   const { title, kind } = desktop.optionsOf(pet);
   assert.deepEqual([title, kind, pet.isVisible()], ['Burrowly — Default Pet', 'companion', false]);
+  const last = (asked: string) => desktop.callsOf(pet).findLast(({ name }) => name === asked)?.args;
+  assert.deepEqual(
+    [last('setAlwaysOnTop'), last('setVisibleOnAllWorkspaces')],
+    [[true, 'screen-saver'], [true]],
+  );
   await loaded(pet);
   assert.deepEqual(shapeOf(pet), [{ x: 70, y: 208, width: 200, height: 212 }]);
 });

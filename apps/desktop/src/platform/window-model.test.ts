@@ -13,10 +13,9 @@ function setUp(letsClicksThrough = true) {
       void asked.push([name, id, ...args.map(arg => JSON.stringify(arg))].join(' '));
   const driver = {
     ...Object.fromEntries(
-      ['place', 'change', 'focus', 'drag', 'destroy', 'watchPictures', 'touch', 'load', 'push'].map(name => [
-        name,
-        ask(name),
-      ]),
+      ['place', 'change', 'focus', 'drag', 'destroy', 'watchPictures', 'touch', 'load', 'push', 'zoom'].map(
+        name => [name, ask(name)],
+      ),
     ),
     create: ({ id, offscreen, visible }: WindowState) =>
       asked.push(`create ${id}${offscreen ? ' offscreen' : ''}${visible ? ' visible' : ''}`),
@@ -119,6 +118,21 @@ test('each change of a window is heard once, and a closed one neither hears nor 
   window.dragByDesktop();
   window.destroy();
   assert.deepEqual([heard, took(), await window.nativeId()], [['closed'], [], undefined]);
+});
+
+test('a window that has to be built anew is as it was last wanted', () => {
+  const { windows, options } = setUp();
+  const { window, state } = windows.create(options());
+  window.page.setZoom(0.9);
+  window.setTitle('Fern');
+  window.setAlwaysOnTop(true, 'screen-saver');
+  window.setOpacity(0.5);
+  window.setVisibleOnAllWorkspaces(false);
+  const { page, title, onTop, opacity, onAllWorkspaces, visible } = state;
+  assert.deepEqual(
+    [page.zoom, title, onTop, opacity, onAllWorkspaces, visible],
+    [0.9, 'Fern', 'screen-saver', 0.5, false, false],
+  );
 });
 
 test('a shape that stays the same costs nothing', () => {

@@ -150,6 +150,8 @@ test('everything that a practice tells of itself can be read', async t => {
   const patterns = ['calm', 'box'].map(id => ({ id, name: id, hint: `${id} hint`, phases: [], cycles: 1 }));
   show({ ...rest, kind: 'breathing', subtitle: 'The subtitle', patterns, patternId: 'box' }, place);
   const page = await loaded();
+  assert.match(page, /class="highlighted"[^>]*>(?:(?!<article).)*The card/s);
+  assert.equal(page.split('class="highlighted"').length, 2);
   const words = page
     .replace(/^.*<main>/s, '')
     .replace(/<[^>]+>/g, '\n')

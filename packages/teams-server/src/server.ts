@@ -103,8 +103,9 @@ function send(response: ServerResponse, { status, headers, content, breaksAfter 
   const bytes = Buffer.isBuffer(content) ? content : Buffer.from(content ? JSON.stringify(content) : '');
   response.writeHead(status, {
     'content-type': Buffer.isBuffer(content) ? 'application/octet-stream' : 'application/json',
-    // Tests may have set the clock.
+    // Tests may have set the clock, by which a connection that is kept would end, too.
     date: new Date().toUTCString(),
+    connection: 'close',
     ...(status !== 304 && { 'content-length': bytes.length }),
     ...headers,
   });

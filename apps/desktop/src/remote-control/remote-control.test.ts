@@ -111,16 +111,26 @@ test('whoever comes from the internet is sent away, also where a router lets the
   assert.equal(await send('hello\n'), '');
 });
 
+const arrive = (port: number, count: number) =>
+  Promise.all(
+    Array.from({ length: count }, () => new Promise(resolve => open(port).once('connect', resolve))),
+  );
+
 test('as it comes, the door holds 64 at a time, and none of them for more than 10 s', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { port, send } = await startPaired(t);
-  const guests = Array.from({ length: 64 }, () => open(port));
-  await Promise.all(guests.map(guest => new Promise(resolve => guest.once('connect', resolve))));
+  await arrive(port, 64);
   assert.equal(await send('hello\n'), '');
   t.mock.timers.tick(9000);
   assert.equal(await send('hello\n'), '');
   t.mock.timers.tick(1000);
   await until(() => send('hello\n'));
+});
+
+test('with 63 at the door there is a place left', async t => {
+  const { port, send } = await startPaired(t);
+  await arrive(port, 63);
+  assert.notEqual(await send('hello\n'), '');
 });
 
 const never = 2 ** 31 - 1;

@@ -151,6 +151,19 @@ test('an invitation that has expired, or that somebody else has accepted, is not
   assert.equal((await teams.getSnapshot()).enrolled, false);
 });
 
+test('a service that takes nobody in for half a minute isn’t asked again', async t => {
+  const { teams } = await createTestTeams(t, server);
+  teams.handleDeepLink(server.invite());
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  server.interfere = async ({ route }, answer) => {
+    if (!route.endsWith('/complete')) return answer();
+    t.mock.timers.tick(30_000);
+    return refuse(503, 'busy');
+  };
+  await assert.rejects(teams.submitEnrollment('Lab'), /HTTP 503/);
+  assert.equal(asked().filter(route => route.endsWith('/complete')).length, 1);
+});
+
 test('whoever declines while their computer is joining belongs to nobody', async t => {
   const { teams } = await createTestTeams(t, server);
   teams.handleDeepLink(server.invite());
@@ -477,6 +490,8 @@ test('whoever has lost their credential hears what to do, and can leave', async 
   rmSync(join(userDataPath, 'burrowly-team-credential.bin'));
   await assert.rejects(teams.syncNow(), /credential is unavailable/);
   assert.match((await teams.getSnapshot()).lastError ?? '', /Leave it here, then ask for a new invitation/);
+  // Without one, there is nobody to tell.
+  server.interfere = () => refuse(503, 'busy');
   assert.equal((await teams.leave()).enrolled, false);
 });
 

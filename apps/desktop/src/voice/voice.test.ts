@@ -26,7 +26,7 @@ async function setUp(t: TestContext, { audio }: { audio?: Uint8Array } = {}) {
     gateway: {
       synthesizeSpeech: async () => {
         await new Promise<void>(resolve => synthesized.push(resolve));
-        return audio ? { audio: { bytes: audio, mimeType: 'audio/mpeg' } } : {};
+        return audio ? { audio: { bytes: audio, mimeType: 'audio/mpeg' } } : { voice: 'English' };
       },
       beginTranscriptionOperation: async () => async (clip: Uint8Array, mimeType: string) => {
         heard.push(`${clip.length} ${mimeType}`);
@@ -81,6 +81,14 @@ test('a plugin hears one request, with the badge on the screen all the while', a
   ]);
   assert.deepEqual(heard, ['1000 audio/webm']);
   assert.ok(isDrawn);
+});
+
+test('only the badge’s own cross ends a recording', async t => {
+  const { voice, desktop, pet } = await setUp(t);
+  voice.subscribePluginVoiceOperation(() => {
+    if (voice.getPluginVoiceOperation()?.phase === 'recording') desktop.notify(pet.page, toastEnds);
+  });
+  assert.deepEqual(await voice.pluginVoiceListen(1000, forever), { text: 'remind me' });
 });
 
 test('the badge doesn’t lie on the pet, nor on its chat', async t => {
@@ -235,8 +243,8 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   await speaking;
   await settled();
   assert.deepEqual(
-    sound.said().map(({ text, isOver }) => `${text} ${isOver}`),
-    ['hello false'],
+    sound.said().map(({ text, isOver, options }) => `${text} ${isOver} ${options.voice}`),
+    ['hello false English'],
   );
   plugin.abort();
   await settled();
@@ -275,6 +283,22 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   await late;
   await settled();
   assert.equal(sound.said().length, 2);
+});
+
+test('a program that ends falls silent, and says nothing more', async t => {
+  for (const audio of [undefined, new Uint8Array(9)]) {
+    const { voice, sound, synthesized } = await setUp(t, audio && { audio });
+    const heard = () => [...sound.said(), ...sound.played()].map(({ isOver }) => isOver);
+    const speaking = voice.pluginVoiceSpeak('hello', {}, forever);
+    await until(() => synthesized.length > 0);
+    synthesized[0]?.();
+    await speaking;
+    await until(() => heard().length > 0);
+    await voice.shutdownPluginVoice();
+    await until(() => heard()[0]);
+    await assert.rejects(voice.preview.play(new Uint8Array(5), 'audio/mpeg'), /shut down/);
+    assert.deepEqual(heard(), [true]);
+  }
 });
 
 test('whoever has heard enough of a voice stops it, and nothing else', async t => {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { rmSync } from 'node:fs';
 import { type TestContext, test } from 'node:test';
-import { pluginSdkCall } from '../../../protocol/plugin-sdk';
+import { type PluginSdkRoute, pluginSdkCall } from '../../../protocol/plugin-sdk';
 import { newFolder } from '../../installs/testing';
 import type { PetBubbleArbiter } from '../../pet-window';
 import { until } from '../../testing';
@@ -28,6 +28,11 @@ async function runPlugin(t: TestContext) {
   );
   const starts = () => messages().filter(message => message === 'plugin js host registration').length;
   const findWindow = () => platform.windows.all().at(-1)!;
+  function call(route: PluginSdkRoute, ...args: unknown[]) {
+    const window = findWindow();
+    const token = String(desktop.optionsOf(window).page.argument);
+    return desktop.request(window.page, pluginSdkCall(token), route, args, false);
+  }
   return {
     plugins,
     said,
@@ -35,12 +40,8 @@ async function runPlugin(t: TestContext) {
     async hasStarted(times: number) {
       await until(() => starts() >= times);
     },
-    remind(id: string, delayMs: number) {
-      const window = findWindow();
-      const token = String(desktop.optionsOf(window).page.argument);
-      const call = pluginSdkCall(token);
-      return desktop.request(window.page, call, 'schedule.once', [id, delayMs, 'cb-1'], false);
-    },
+    call,
+    remind: (id: string, delayMs: number) => call('schedule.once', id, delayMs, 'cb-1'),
     endProcess: (reason: string) => desktop.emitPage(findWindow().page, 'process-gone', { reason }),
     async pass(ms: number) {
       t.mock.timers.tick(ms);
@@ -65,11 +66,17 @@ test('a plugin whose process ends starts again, after ever longer pauses', async
     assert.equal(await problem(), undefined);
   }
   // After it has been well for a while, it comes back at once.
-  await pass(11 * minute);
+  await pass(9 * minute);
   const before = starts();
   endProcess('crashed');
   await pass(1);
+  assert.equal(starts(), before);
+  await pass(60 * minute);
   await hasStarted(before + 1);
+  await pass(11 * minute);
+  endProcess('crashed');
+  await pass(1);
+  await hasStarted(before + 2);
 });
 
 test('a plugin that loses its process by the fault of another is back at once, however often that happens', async t => {
@@ -80,6 +87,23 @@ test('a plugin that loses its process by the fault of another is back at once, h
     await pass(0);
     await hasStarted(before + 1);
   }
+});
+
+test('what a plugin should have done each day while it was down, it does as soon as it is back', async t => {
+  const { call, endProcess, pass, hasStarted } = await runPlugin(t);
+  const plan = () => call('schedule.daily', 'tea', '09:10', 'cb-1');
+  await plan();
+  await pass(10 * minute - second);
+  endProcess('crashed');
+  await pass(0);
+  await hasStarted(2);
+  await plan();
+  endProcess('crashed');
+  await pass(5 * second);
+  await hasStarted(3);
+  await plan();
+  const [tea] = (await call('schedule.list')) as { nextRunMs: number }[];
+  assert.equal(Number(tea?.nextRunMs) - Date.now(), second);
 });
 
 test('one that fails by its own fault stays broken, and the pet says once that somebody may be waiting', async t => {

@@ -583,6 +583,12 @@ test('a secret setting reaches the form as it was given, and the disk only encry
   assert.ok((await plugins.saveConfig('drink.water', unreadable)).ok);
   desktop.setSecretsAvailable(true);
   assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.key, 'open sesame');
+
+  // As with another keyring.
+  const { mock } = t.mock.method(program.platform.secrets, 'decrypt', () => assert.fail());
+  assert.ok((await plugins.saveConfig('drink.water', { ...unreadable, key: 'new word' })).ok);
+  mock.restore();
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.key, 'new word');
 });
 
 test('a sound that the user picks comes back for the form, or in words why it can’t', async t => {
@@ -614,6 +620,9 @@ test('a sound that the user picks comes back for the form, or in words why it ca
 test('a warning of the local network stands above all hosts, however many a plugin names', () => {
   const hosts = Array.from({ length: 600 }, (_, at) => `${at}.example.org`);
   const manifest = { runtime: 'javascript', permissions: ['network:local'], network: { hosts } };
-  const [first] = formatPermissionDialogDetail(manifest as never).split('\n');
-  assert.equal(first, t('plugins.consent.localNetwork'));
+  const router = { ...manifest, permissions: ['network'], network: { hosts: ['192.168.0.1'] } };
+  for (const asking of [manifest, router]) {
+    const [first] = formatPermissionDialogDetail(asking as never).split('\n');
+    assert.equal(first, t('plugins.consent.localNetwork'));
+  }
 });

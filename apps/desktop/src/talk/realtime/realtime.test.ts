@@ -42,8 +42,9 @@ test('a person talks freely while a tool runs, and all of it stands in the conve
     { remind },
   );
   const line = await call.start();
-  const { tool_choice: choice, model } = line.session;
+  const { tool_choice: choice, model, tools } = line.session;
   assert.deepEqual([choice, model], ['auto', 'talks']);
+  assert.deepEqual((tools as { parameters: object }[])[0]?.parameters, { type: 'object' });
   assert.ok(call.pet.isDefaultPetVisible(), 'it listens out of sight');
   line.speechBegins();
   line.speechEnds();

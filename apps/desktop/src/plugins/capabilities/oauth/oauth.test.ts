@@ -101,6 +101,19 @@ test('there is one sign-in at a time, which ends with its plugin or by signing o
   await assert.rejects(second.outcome);
 });
 
+test('a plugin that ends while its tokens are fetched gets none', async t => {
+  const { signIn, internet, stopPlugin, secretsStore } = await createRig(t);
+  let isCutShort: boolean | undefined;
+  const { send } = internet;
+  internet.send = async (url, request) => {
+    stopPlugin();
+    isCutShort = request.signal?.aborted;
+    return send(url, { ...request, signal: new AbortController().signal });
+  };
+  await assert.rejects(signIn());
+  assert.deepEqual([isCutShort, secretsStore.stored.size], [true, 0]);
+});
+
 test('tokens that can’t be kept as a secret are kept nowhere', async t => {
   const { signIn, secretsStore, server } = await createRig(t);
   const failure = { message: 'OAuth token persistence failed.' };

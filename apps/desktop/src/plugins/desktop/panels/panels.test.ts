@@ -140,6 +140,9 @@ test('of panels that nobody has asked for, the third comes when there is room, a
   const window = windows().at(-1) as DesktopWindow;
   const { token } = desktop.optionsOf(window).page.argument as { token: string };
   await until(() => desktop.sentTo(window.page, tellPanel(token)).length === 1);
+  calls['ui.panelShow'](third);
+  await new Promise(setImmediate);
+  assert.equal(windows().length, 2);
 
   context.state.userCommandDepth = 0;
   const late = await open();

@@ -27,7 +27,13 @@ async function setUp(t: TestContext) {
     addPetFiles(id);
     state.installPetState({ id, displayName: id });
   }
-  const defaultPet = createDefaultPet({ ...test, refreshTrayMenu() {}, async openExternalUrl() {} });
+  let isVisiting = false;
+  const defaultPet = createDefaultPet({
+    ...test,
+    refreshTrayMenu() {},
+    async openExternalUrl() {},
+    isVisiting: () => isVisiting,
+  });
   t.after(defaultPet.close);
   defaultPet.showDefaultPet();
   const usersWindow = defaultPet.getDefaultPetWindow() as DesktopWindow;
@@ -50,6 +56,9 @@ async function setUp(t: TestContext) {
     defaultPet,
     usersWindow,
     start,
+    visit(now: boolean) {
+      isVisiting = now;
+    },
     /** Until the user's pet shows it. */
     async shown(fits: (stage: string) => boolean) {
       const stage = () => test.desktop.sentTo(usersWindow.page, petContentState).at(-1)?.[0].bodyHtml ?? '';
@@ -210,8 +219,8 @@ test('a plugin’s pets come back from a lost screen side by side', async t => {
   ]);
 });
 
-test('a plugin hides the user’s pet and shows it again, but not on a clean screen', async t => {
-  const { pets, start, defaultPet } = await setUp(t);
+test('a plugin hides the user’s pet and shows it again, but not on a clean screen, nor while it is elsewhere', async t => {
+  const { pets, start, defaultPet, visit } = await setUp(t);
   const told: (boolean | undefined)[] = [];
   await until(defaultPet.isDefaultPetVisible);
   pets.onChange(([users]) => told.push(users?.visible));
@@ -221,6 +230,9 @@ test('a plugin hides the user’s pet and shows it again, but not on a clean scr
   await pets.setAnimation('default', start('one'), { kind: 'reaction', reaction: 'waving' });
   assert.equal((await pets.getState('default')).currentAnimation, 'waving');
   defaultPet.hideDefaultPet();
+  visit(true);
+  await pets.show('default');
+  visit(false);
   defaultPet.setDefaultPetPaused(true);
   await pets.show('default');
   assert.equal(defaultPet.isDefaultPetVisible(), false);

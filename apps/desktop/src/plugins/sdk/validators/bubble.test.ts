@@ -84,6 +84,12 @@ for (const [spec, wanted] of [
     else assert.deepEqual(validate(), { priority: 'normal', ...wanted });
   });
 
+test('markdown has a thousand characters at most', () => {
+  const validate = (length: number) => () => validateBubbleSpec(context, { markdown: 'x'.repeat(length) });
+  assert.doesNotThrow(validate(1000));
+  assert.throws(validate(1001), { message: 'Plugin bubble markdown is too long.' });
+});
+
 const { context: interactive } = startTestPlugin({ permissions: ['pet:interact'], manifest: {} });
 const action = { id: 'go', label: 'Go', style: 'default', dismissesBubble: true };
 const field = { id: 'cups', type: 'number' };

@@ -53,7 +53,13 @@ test('each step of a practice, and what is told of it, comes as it was given', (
     releaseCue: 'Open it',
   };
   const card = { title: 'Calm', body: 'For the evening', icon: 'moon' };
-  const told = info({ intro: 'Sit down.', citations: [], sections: [{ heading: 'Which', cards: [card] }] });
+  const told = info({
+    intro: 'Sit down.',
+    sections: [{ heading: 'Which', cards: [card], items: ['One'] }],
+    citations: [{ label: 'Study', url: 'https://example.org/study' }],
+    disclaimer: 'No cure.',
+    site: { label: 'More', url: 'https://example.org/more' },
+  });
   const relaxing = { kind: 'pmr', title: 'Relax', steps: [{ ...step, ...words }], info: told };
   assert.deepEqual(read(relaxing), { ...relaxing, autoStart: true, countdownSeconds: 5 });
 

@@ -82,6 +82,22 @@ const headers = {
     bytes.writeUIntLE(side - 1, 27, 3);
     return bytes;
   },
+  'WebP with frames': (side: number) => {
+    const frame = Buffer.from('ANMF\x03\0\0\0abc\0', 'latin1');
+    return Buffer.concat([headers.WebP(side / 2), frame, frame, frame, frame]);
+  },
+  // Their sides have 14 bits.
+  'lossy WebP': (side: number) => {
+    const bytes = Buffer.from('RIFF\0\0\0\0WEBPVP8 '.padEnd(30, '\0'), 'latin1');
+    for (const at of [26, 28]) bytes.writeUInt16LE(Math.min(side, 0x3fff), at);
+    return bytes;
+  },
+  'lossless WebP': (side: number) => {
+    const bytes = Buffer.from('RIFF\0\0\0\0WEBPVP8L\0\0\0\0/'.padEnd(25, '\0'), 'latin1');
+    const last = Math.min(side, 0x4000) - 1;
+    bytes.writeUInt32LE(last | (last << 14), 21);
+    return bytes;
+  },
 };
 
 for (const [format, header] of Object.entries(headers))

@@ -184,26 +184,58 @@ test('an agent gets three tools and a pet for its session', async t => {
   await until(() => sessionPets().length === 0);
 });
 
-test('an agent that outlives its terminal still tells the default pet', async t => {
-  const folder = mkdtempSync(join(tmpdir(), 'burrowly-outlived-'));
+/** A desktop program of which only the answers count. Those without a result refuse a lease. */
+async function standIn(
+  t: TestContext,
+  answer: (method: string, params: { leaseId?: string }) => object | undefined,
+): Promise<NodeJS.ProcessEnv> {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-stand-in-'));
   const [discovery, endpoint] = [join(folder, 'ipc.json'), join(folder, 'socket')];
   const server = createServer(async socket => {
     const [line] = (await once(socket.setEncoding('utf8'), 'data')) as [string];
     const { id, method, params } = JSON.parse(line);
-    const isRefused = method === 'lease.acquire' || params.leaseId;
+    const result = answer(method, params);
     const error = { code: 'unknown_lease', message: 'Unknown or expired lease.' };
-    socket.end(
-      `${JSON.stringify(isRefused ? { id, ok: false, error } : { id, ok: true, result: { shown: true } })}\n`,
-    );
+    socket.end(`${JSON.stringify(result ? { id, ok: true, result } : { id, ok: false, error })}\n`);
   }).listen(endpoint);
   t.after(() => {
     server.close();
     rmSync(folder, { recursive: true });
   });
   writeFileSync(discovery, JSON.stringify({ endpoint, token: 't' }));
-  const agent = await connectAgent(t, [], { ...patience, BURROWLY_DISCOVERY_FILE: discovery });
-  const answer = await agent.callTool({ name: 'burrowly_react', arguments: { reaction: 'success' } });
-  assert.deepEqual(answer.content, [{ type: 'text', text: 'Shown.' }]);
+  return { BURROWLY_DISCOVERY_FILE: discovery };
+}
+
+const react = { name: 'burrowly_react', arguments: { reaction: 'success' } };
+const shown = [{ type: 'text', text: 'Shown.' }];
+
+test('an agent that outlives its terminal still tells the default pet', async t => {
+  const desktop = await standIn(t, (method, { leaseId }) =>
+    method === 'lease.acquire' || leaseId ? undefined : { shown: true },
+  );
+  const agent = await connectAgent(t, [], { ...patience, ...desktop });
+  assert.deepEqual((await agent.callTool(react)).content, shown);
+});
+
+test('a silent agent keeps its pet, and gets one again from a program that has started anew', async t => {
+  let known = 'before';
+  let renewals = 0;
+  const heard: (string | undefined)[] = [];
+  const desktop = await standIn(t, (method, { leaseId }) => {
+    if (method === 'lease.acquire') renewals++;
+    else heard.push(leaseId);
+    if (method === 'lease.acquire') return { leaseId: known };
+    return leaseId === known ? { shown: true } : undefined;
+  });
+  const quickly = preload(`${slowClock}
+    const every = setInterval;
+    globalThis.setInterval = (run, ms, ...rest) => every(run, ms / 50, ...rest);`);
+  const agent = await connectAgent(t, [], { ...quickly, ...desktop });
+  await until(() => renewals > 3);
+  assert.deepEqual((await agent.callTool(react)).content, shown);
+  known = 'after';
+  assert.deepEqual((await agent.callTool(react)).content, shown);
+  assert.deepEqual([heard[0], heard.at(-1)], ['before', 'after']);
 });
 
 test("an agent's hooks move the pet of its session, and the default pet until that is there", async t => {

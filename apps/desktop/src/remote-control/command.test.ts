@@ -1,7 +1,7 @@
 /** Runs the `burrowly` command as on a server that was paired. */
 import assert from 'node:assert/strict';
 import { execFile } from 'node:child_process';
-import { readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream';
@@ -56,6 +56,23 @@ async function startServer(t: TestContext, scopes = ['status', 'react', 'say']) 
     home,
     environment,
     burrowly,
+    /** For a session, with a clock that may be ahead. */
+    async startMcp(aheadMs = 0) {
+      const clock = `${slowClock}
+        const now = Date.now() + ${aheadMs};
+        Date.now = () => now;
+        const repeat = setInterval;
+        globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
+      const agent = new Client({ name: 'an agent', version: '1' });
+      await agent.connect(
+        new StdioClientTransport({
+          command: process.execPath,
+          args: [command, 'mcp'],
+          env: { ...environment, NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(clock)}` },
+        }),
+      );
+      t.after(() => agent.close());
+    },
     /** What an agent pipes to its hook. */
     hook: (event: object, agent?: string[]) =>
       burrowly(['hook'], { input: JSON.stringify(event), ...(agent && { agent }) }),
@@ -137,26 +154,39 @@ test('an agent that needs its user is seen to, whatever others do', async t => {
 });
 
 test('an agent that still asks after two minutes is told of again', async t => {
-  const { hook, shown, environment } = await startServer(t);
+  const { hook, shown, startMcp } = await startServer(t);
   await hook({ hook_event_name: 'PermissionRequest' });
-  const later = `${slowClock}
-    const now = Date.now() + 115_000;
-    Date.now = () => now;
-    const repeat = setInterval;
-    globalThis.setInterval = (run, ms) => repeat(run, ms / 50);`;
-  const agent = new Client({ name: 'an agent', version: '1' });
-  await agent.connect(
-    new StdioClientTransport({
-      command: process.execPath,
-      args: [command, 'mcp'],
-      env: { ...environment, NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(later)}` },
-    }),
-  );
-  t.after(() => agent.close());
+  await startMcp(115_000);
   await until(() => shown.length >= 2);
   assert.deepEqual(shown, [
     ['react', 'waiting'],
     ['react', 'waiting'],
+  ]);
+});
+
+test('an agent that was killed while it asked is shown no longer', async t => {
+  const { hook, shown, startMcp } = await startServer(t);
+  await hook({ hook_event_name: 'PermissionRequest' }, anotherAgent);
+  await startMcp();
+  await until(() => shown.length >= 2);
+  assert.deepEqual(shown, [
+    ['react', 'waiting'],
+    ['react', 'idle'],
+  ]);
+});
+
+test('an agent whose user has answered is seen to go on before its next event', async t => {
+  const { hook, shown, startMcp, home } = await startServer(t);
+  await hook({ hook_event_name: 'PermissionRequest' });
+  const words = join(home, '.claude/sessions');
+  mkdirSync(words, { recursive: true });
+  const word = { status: 'busy', statusUpdatedAt: 1_800_000_000_001 };
+  writeFileSync(join(words, `${process.pid}.json`), JSON.stringify(word));
+  await startMcp(5000);
+  await until(() => shown.length >= 2);
+  assert.deepEqual(shown, [
+    ['react', 'waiting'],
+    ['react', 'thinking'],
   ]);
 });
 

@@ -2,18 +2,24 @@ import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, rmSync, statSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
-import { test } from 'node:test';
+import { type TestContext, test } from 'node:test';
 import { largestParcel, longestInlineText } from '../../../protocol/window-process';
 import { newFolder } from '../../files/testing';
 import { createExchange } from './exchange';
 
-test('when another login ends and takes the runtime folder away, everything still arrives', async t => {
+function newRuntimeFolder(t: TestContext): string {
   const environment = { ...process.env };
   t.after(() => {
     process.env = environment;
   });
   const runtimeFolder = newFolder('runtime');
+  t.after(() => rmSync(runtimeFolder, { recursive: true, force: true }));
   process.env.XDG_RUNTIME_DIR = runtimeFolder;
+  return runtimeFolder;
+}
+
+test('when another login ends and takes the runtime folder away, everything still arrives', async t => {
+  const runtimeFolder = newRuntimeFolder(t);
   const exchange = createExchange();
   for (const words of ['before', 'after']) {
     assert.equal(
@@ -66,13 +72,7 @@ test('pictures stay when nobody is left to read the rest', async () => {
 });
 
 test('what a killed program left behind is tidied away, and nothing of one that runs', t => {
-  const environment = { ...process.env };
-  t.after(() => {
-    process.env = environment;
-  });
-  const runtimeFolder = newFolder('runtime');
-  t.after(() => rmSync(runtimeFolder, { recursive: true, force: true }));
-  process.env.XDG_RUNTIME_DIR = runtimeFolder;
+  const runtimeFolder = newRuntimeFolder(t);
   const { pid } = spawnSync('true');
   for (const name of [
     `burrowly-exchange-${pid}-a`,
@@ -90,4 +90,14 @@ test('what a killed program left behind is tidied away, and nothing of one that 
     ['burrowly-exchange-', `burrowly-exchange-${process.ppid}-b`, `other-${pid}`].sort(),
   );
   assert.equal(readdirSync(runtimeFolder).length, 4);
+});
+
+test('when the system tidies up among temporary files, nothing stays behind', async t => {
+  const runtimeFolder = newRuntimeFolder(t);
+  const exchange = createExchange();
+  const file = await exchange.store(Buffer.from('before'));
+  rmSync(exchange.folder);
+  await exchange.store(Buffer.from('after'));
+  assert.equal(Buffer.from(await exchange.take(file)).toString(), 'before');
+  assert.equal(readdirSync(runtimeFolder).length, 1);
 });

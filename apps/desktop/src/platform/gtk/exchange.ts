@@ -73,9 +73,12 @@ export function createExchange(): Exchange {
     // The user's own folder in memory where there is one. After `su` the variable names somebody else's.
     const { XDG_RUNTIME_DIR } = process.env;
     const parent = isUsableFolder(XDG_RUNTIME_DIR) ? XDG_RUNTIME_DIR : tmpdir();
-    removeAbandoned(parent);
     rmSync(folder, { force: true });
-    target = mkdtempSync(join(parent, ownName));
+    // Systems remove what has lain among temporary files for days, and so the link alone.
+    if (!existsSync(target)) {
+      removeAbandoned(parent);
+      target = mkdtempSync(join(parent, ownName));
+    }
     symlinkSync(target, folder);
   }
 

@@ -1,5 +1,7 @@
 /** What a bubble needs of its page: letters, lines and a size that suit its words. */
 
+import { setOwnProperty } from './root-properties';
+
 /** Of the pet, which a bubble may hide from above. */
 const hiddenShare = 0.25;
 const sizeStep = 0.125;
@@ -43,7 +45,7 @@ function fitTextSize(bubble: HTMLElement): void {
   const stage = bubble.parentElement as HTMLElement;
   const text = bubble.querySelector<HTMLElement>('.bubble-text');
   text?.style.removeProperty('width');
-  bubble.style.removeProperty('--text-size');
+  setOwnProperty(bubble, '--text-size', null);
   const { paddingBottom } = getComputedStyle(stage);
   const petHeight = document.querySelector<HTMLElement>('.pet-shell')?.offsetHeight ?? 0;
   const room = stage.offsetHeight - Number.parseFloat(paddingBottom) + hiddenShare * petHeight;

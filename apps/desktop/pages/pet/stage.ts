@@ -11,7 +11,7 @@ import type {
 } from '../../protocol/pet-page';
 import type { PetMotionState, PetSpriteState } from '../../protocol/reactions';
 import { fitBubble, loadBubbleFont } from './fit-bubble';
-import { setRootProperty } from './root-properties';
+import { setOwnProperty, setRootProperty } from './root-properties';
 import { passingBubble, petButtons, pinnedBubble } from './seen';
 import { updateElement } from './update-element';
 
@@ -70,12 +70,13 @@ export function createStage(changed: () => void): Stage {
       [petButtons, way.buttons],
     ] as const) {
       const element = document.querySelector<HTMLElement>(selector);
+      if (!element) continue;
       for (const [name, length] of Object.entries(place))
-        element?.style.setProperty(`--${name}`, `${length}px`);
-      const stays = 'side' in place && element?.classList.contains(`is-${place.side}`);
-      element?.classList.toggle('is-steady', stays);
+        setOwnProperty(element, `--${name}`, length ? `${length}px` : null);
+      const stays = 'side' in place && element.classList.contains(`is-${place.side}`);
+      element.classList.toggle('is-steady', stays);
       for (const side of ['left', 'right'])
-        element?.classList.toggle(`is-${side}`, 'side' in place && place.side === side);
+        element.classList.toggle(`is-${side}`, 'side' in place && place.side === side);
     }
   }
 

@@ -42,8 +42,6 @@ export const testPackages = [
   // A Wayland desktop that needs no screen.
   'sway',
   'procps',
-  // Weeks pass in the soak.
-  'faketime',
   // Keeps the key to the program's secrets.
   'gnome-keyring',
   // A sound server of their own. The two kinds don't get along, so it is of the one that the machine has.

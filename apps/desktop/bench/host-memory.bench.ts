@@ -12,13 +12,13 @@ for (const [name, command] of [
   ['without settings', [process.execPath, bootstrap, '--ozone-platform=x11']],
 ] as const) {
   const program = await startProgram(command && [...command]);
-  const figures = [program.memory().host];
+  const figures = [program.memory().get('host') ?? 0];
   for (let look = 0; look < 3; look++) {
     await program.openPetDetails();
     for (let outfit = 0; outfit < 5; outfit++) await program.chooseOutfit(outfit);
     await program.closeControlCenter();
     await sleep(3_000);
-    figures.push(program.memory().host);
+    figures.push(program.memory().get('host') ?? 0);
   }
   const [start, ...later] = figures.map(mib => mib.toFixed());
   console.log(

@@ -1,7 +1,7 @@
 /** The whole program, started as `npm start` does, with hands that use it. */
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -19,17 +19,13 @@ export const samplePets = ['coral', 'fern', 'muffin'];
 
 /** A page that nobody saw leaves less behind. */
 const untilSeenMs = 300;
+const untilReadMs = 50;
 const untilAsleepMs = 300;
-const nightMs = 2_000;
-
-/** Gives programs another date, and follows a file with it. What only measures how long something takes stays true. */
-const otherClock = '/usr/lib/x86_64-linux-gnu/faketime/libfaketimeMT.so.1';
-
-export type Part = 'host' | 'window process' | 'pages' | 'network';
+const nightMs = 1_000;
 
 export interface RunningProgram {
-  /** MiB that belong to each kind of process alone. */
-  memory(): Record<Part, number>;
+  /** MiB that belong to each process alone. The host goes by this name. */
+  memory(): Map<string, number>;
   openPetDetails(): Promise<void>;
   chooseOutfit(at: number): Promise<void>;
   closeControlCenter(): Promise<void>;
@@ -37,18 +33,21 @@ export interface RunningProgram {
   remove(petId: string): Promise<void>;
   /** Somebody asks the pet something, in its large panel. */
   chat(): Promise<void>;
-  /** The machine is asleep for a moment, and wakes up so many hours after the program's first start. */
-  sleep(hours: number): Promise<void>;
-  /** Somebody sets the clock. */
-  setClock(hours: number): void;
+  /** The machine is asleep for a moment, in which this happens. */
+  sleep(happens: () => void): Promise<void>;
   /** All files that it keeps. */
   files(): string[];
+  /** An agent tells the user's own pet so many times what it is at. */
+  work(changes: number): Promise<void>;
   /** An agent comes, works with a pet of its own, and leaves. */
   playSession(petId: string, number: number): Promise<void>;
   end(): Promise<void>;
 }
 
-export async function startProgram(command = [join(root, 'tools', 'run.sh')]): Promise<RunningProgram> {
+export async function startProgram(
+  command = [join(root, 'tools', 'run.sh')],
+  environment: NodeJS.ProcessEnv = {},
+): Promise<RunningProgram> {
   const session = mkdtempSync(join(tmpdir(), 'burrowly-soak-'));
   const model = await startModel();
   const profile = { id: 'local', label: 'Local', adapter: 'openai-compatible-text', model: 'tiny' };
@@ -60,21 +59,13 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
     }),
   });
   process.env.BURROWLY_DISCOVERY_FILE = join(session, 'ipc.json');
-  const clock = join(session, 'clock');
-  const setClock = (hours: number) => writeFileSync(clock, `+${hours}h\n`);
-  setClock(0);
   const [program = '', ...args] = command;
   const child = spawn(program, args, {
     env: {
       ...process.env,
       BURROWLY_CAPTURE_SESSION_DIR: session,
       DBUS_SYSTEM_BUS_ADDRESS: process.env.DBUS_SESSION_BUS_ADDRESS,
-      TZ: 'Europe/Berlin',
-      LD_PRELOAD: otherClock,
-      FAKETIME_TIMESTAMP_FILE: clock,
-      FAKETIME_CACHE_DURATION: '1',
-      FAKETIME_DONT_FAKE_MONOTONIC: '1',
-      NO_FAKE_STAT: '1',
+      ...environment,
     },
     stdio: 'ignore',
   });
@@ -93,9 +84,8 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
 
   return {
     memory() {
-      const memory = { host: 0, 'window process': 0, pages: 0, network: 0 };
-      for (const pid of familyOf(child.pid as number)) memory[partOf(pid, child.pid)] += ownMemoryOf([pid]);
-      return memory;
+      const nameIt = (pid: number) => (pid === child.pid ? 'host' : `${nameOf(pid)} ${pid}`);
+      return new Map(familyOf(child.pid as number).map(pid => [nameIt(pid), ownMemoryOf([pid])]));
     },
     async openPetDetails() {
       await openPets();
@@ -123,16 +113,16 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
     async chat() {
       await succeeds('chat.panel', { state: 'expanded' });
       await succeeds('chat.send', { message: 'Tell me of the sea' });
+      await sleep(untilSeenMs);
       await succeeds('chat.panel', { state: 'collapsed' });
     },
-    setClock,
-    async sleep(hours) {
+    async sleep(happens) {
       tellSleep(true);
       await sleep(untilAsleepMs);
       const family = familyOf(child.pid as number);
       for (const pid of family) signal(pid, 'SIGSTOP');
       await sleep(nightMs);
-      setClock(hours);
+      happens();
       for (const pid of family) signal(pid, 'SIGCONT');
       tellSleep(false);
     },
@@ -140,6 +130,15 @@ export async function startProgram(command = [join(root, 'tools', 'run.sh')]): P
       [session, process.env.XDG_RUNTIME_DIR as string, process.env.HOME as string].flatMap(folder =>
         readdirSync(folder, { recursive: true }).map(name => join(folder, String(name))),
       ),
+    async work(changes) {
+      for (let change = 0; change < changes; change++) {
+        await request('pet.say', {
+          message: `Step ${change}`,
+          reaction: change % 2 ? 'working' : 'thinking',
+        });
+        await sleep(untilReadMs);
+      }
+    },
     async playSession(requestedPetId, number) {
       const sessionNonce = `session ${number}`;
       const { leaseId } = await request('lease.acquire', {
@@ -185,11 +184,4 @@ function signal(pid: number, name: NodeJS.Signals): void {
 function tellSleep(starts: boolean): void {
   const signal = ['--signal', 'org.freedesktop.login1.Manager.PrepareForSleep', `${starts}`];
   execFileSync('gdbus', ['emit', '--session', '--object-path', '/org/freedesktop/login1', ...signal]);
-}
-
-function partOf(pid: number, host: number | undefined): Part {
-  if (pid === host) return 'host';
-  const name = nameOf(pid);
-  if (name.startsWith('WebKitWeb')) return 'pages';
-  return name.startsWith('WebKitNet') ? 'network' : 'window process';
 }

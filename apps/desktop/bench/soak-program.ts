@@ -1,65 +1,86 @@
 /**
- * Plays weeks of the whole program in minutes: agents' sessions with pets of their own, chats, outfits, installs, the Control
- * Center, and nights. In the weeks that it plays, summer time begins, and now and then somebody sets the clock back. No process may need more memory at the end than at half-time, and no more files may lie there.
+ * Plays weeks of the whole program in minutes: agents with and without pets of their own, chats, outfits, installs, the Control
+ * Center, midnights, and nights in which the machine sleeps. Summer time begins, and each Wednesday somebody sets the clock back.
+ * Since the end of the first week no process may have grown, ended or begun, and no more files may lie there.
  */
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type Part, samplePets, startProgram } from './program';
+import { playTime } from './played-time';
+import { samplePets, startProgram } from './program';
 
-/** Eight weeks. */
-const rounds = Number(process.argv[2] ?? 56);
-const sessionsPerRound = 25;
-/** What the floor of a healthy process moves by, in MiB. */
-const mostGrowth: Record<Part, number> = { host: 10, 'window process': 3, pages: 15, network: 3 };
+const weeks = Number(process.argv[2] ?? 8);
+const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'] as const;
+const sessionsPerDay = 10;
+const changesPerDay = 40;
+const chatsPerDay = 2;
+const mostGrowth = 15;
 
-/**
- * What has closed is collected within a few seconds, and pets of sessions stay for as long to say goodbye. But what they leave
- * in the pages' process goes every half minute, so every other Sunday nobody works.
- */
-const untilCollectedMs = 4_000;
-const untilTidyMs = 40_000;
+/** Whoever looks at the clock once a minute does so within this time. */
+const untilNoticedMs = 3_000;
+/** Pets that leave say goodbye, and the pages' processes tidy up. */
+const untilTidyMs = 15_000;
 
 /** Some of what is kept for good begins late: another log, a look of the season, what a plugin has to store. */
 const isKeptForGood = (file: string) =>
   /\/(cache\/pet-frames\/atlases\/.+|logs\/burrowly\.previous\.log|plugin-storage\/[\w-]+\.json)$/.test(file);
 
-/** In its middle the clocks go forward. */
-const firstDay = Date.parse('2027-02-28T12:00Z');
-const hoursAt = (day: number) => Math.round((firstDay - Date.now()) / 3_600_000) + day * 24;
+// At the end of the fourth week clocks go forward there.
+process.env.TZ = 'Europe/Berlin';
+const at = (day: number, hour: number, minute = 0, second = 0) =>
+  new Date(2027, 2, 1 + day, hour, minute, second).getTime();
 
-const program = await startProgram();
+const time = await playTime();
+time.set(at(0, 8));
+const program = await startProgram(undefined, time.environment);
 const [guest = '', ...residents] = samplePets;
 for (const pet of residents) await program.install(pet);
 
-const samples: Record<Part, number>[] = [];
-let filesAtHalfTime: string[] = [];
-for (let round = 0; round < rounds; round++) {
-  for (let session = 0; session < sessionsPerRound; session++)
-    await program.playSession(residents[session % residents.length] as string, round * 1000 + session);
-  await program.install(guest);
-  await program.openPetDetails();
-  await program.chooseOutfit(round % 5);
-  await program.remove(guest);
-  await program.closeControlCenter();
-  await program.chat();
-  await program.sleep(hoursAt(round));
-  if (round % 7 === 3) program.setClock(hoursAt(round) - 2);
-  await sleep(round % 14 === 13 ? untilTidyMs : untilCollectedMs);
-  samples.push(program.memory());
-  if (round === rounds >> 1) filesAtHalfTime = program.files();
-  const now = Object.entries(samples.at(-1) as object).map(([part, mib]) => `${part} ${mib.toFixed()}`);
-  console.log(`${(round + 1) * sessionsPerRound} sessions: ${now.join(', ')} MiB`);
+type Memory = Awaited<ReturnType<typeof program.memory>>;
+const sundays: { memory: Memory; files: string[] }[] = [];
+let session = 0;
+for (let week = 0; week < weeks; week++) {
+  for (const [weekday, name] of days.entries()) {
+    const day = week * days.length + weekday;
+    for (let count = 0; count < sessionsPerDay; count++, session++)
+      await program.playSession(residents[session % residents.length] as string, session);
+    await program.work(changesPerDay);
+    await program.install(guest);
+    await program.openPetDetails();
+    await program.chooseOutfit(day % 5);
+    await program.remove(guest);
+    await program.closeControlCenter();
+    for (let count = 0; count < chatsPerDay; count++) await program.chat();
+    if (name === 'Wednesday') time.set(at(day, 6));
+    await program.sleep(() => time.set(at(day, 23, 59, 59)));
+    await sleep(untilNoticedMs);
+    if (name === 'Saturday') {
+      time.set(at(day + 1, 1, 59, 59));
+      await sleep(untilNoticedMs);
+    }
+    if (name === 'Sunday') {
+      await sleep(untilTidyMs);
+      sundays.push({ memory: program.memory(), files: program.files() });
+    }
+    await program.sleep(() => time.set(at(day + 1, 8)));
+  }
+  const now = [...(sundays.at(-1)?.memory ?? [])].map(([name, mib]) => `${name} ${mib.toFixed()}`);
+  console.log(`week ${week + 1}, ${session} sessions: ${now.join(', ')} MiB`);
 }
-const left = program.files().filter(file => !filesAtHalfTime.includes(file) && !isKeptForGood(file));
 await program.end();
+time.end();
 
-/** Memory goes up and down between two collections; a leak raises the floor. */
-const floor = (part: Part, from: number, to: number) =>
-  Math.min(...samples.slice(Math.floor(rounds * from), Math.ceil(rounds * to)).map(sample => sample[part]));
-let isSound = left.length === 0;
-for (const file of left) console.log(`  left behind: ${file}`);
-for (const part of Object.keys(mostGrowth) as Part[]) {
-  const grown = floor(part, 0.75, 1) - floor(part, 0.25, 0.5);
-  isSound &&= grown <= mostGrowth[part];
-  console.log(`  ${part.padEnd(15)} grew by ${grown.toFixed(1)} MiB (at most ${mostGrowth[part]})`);
+const [first, last] = [sundays[0], sundays.at(-1)];
+if (!first || !last) throw new Error('No week was played.');
+const faults = [
+  ...last.files
+    .filter(file => !first.files.includes(file) && !isKeptForGood(file))
+    .map(file => `left behind: ${file}`),
+  ...[...first.memory.keys()].filter(name => !last.memory.has(name)).map(name => `has ended: ${name}`),
+  ...[...last.memory.keys()].filter(name => !first.memory.has(name)).map(name => `has begun: ${name}`),
+];
+for (const [name, mib] of last.memory) {
+  const grown = mib - (first.memory.get(name) ?? mib);
+  console.log(`  ${name.padEnd(22)} grew by ${grown.toFixed(1)} MiB`);
+  if (grown > mostGrowth) faults.push(`more than ${mostGrowth} MiB: ${name}`);
 }
-process.exit(isSound ? 0 : 1);
+for (const fault of faults) console.log(`  ${fault}`);
+process.exit(faults.length === 0 ? 0 : 1);

@@ -332,3 +332,13 @@ for (const pool of [[], ['fern']])
       await until(() => status(pet()) === 'Done');
       assert.doesNotMatch(bubble(pet()), /deploy/);
     });
+
+test('what an agent asks can be read until it has its answer', async t => {
+  const { ada, ben, tell, bubble, status } = await startAgents(t);
+  const asksFor = (command: string, message: string): HookEvent => ({ ...asks(command), message });
+  await tell(ada, prompt, asksFor('rm -r build', 'May I?'));
+  await until(() => bubble().includes('May I?'));
+  await tell(ben, begins('npm test'));
+  await tell(ada, ends('rm -r build'));
+  await until(() => status()?.startsWith('T') && !bubble().includes('May I?'));
+});

@@ -342,3 +342,20 @@ test('what an agent asks can be read until it has its answer', async t => {
   await tell(ada, ends('rm -r build'));
   await until(() => status()?.startsWith('T') && !bubble().includes('May I?'));
 });
+
+for (const [whose, pool] of [
+  ['the pet that all share', []],
+  ['its own pet', ['fern']],
+] as const)
+  for (const asleep of [false, true])
+    test(`a question that a session asks on ${whose}${asleep ? ', asleep,' : ''} goes once its agent works on`, async t => {
+      const { ada, tell, join: hold, bubble, pause, sessionPets } = await startAgents(t, { pool: [...pool] });
+      const { leaseId } = await hold(ada);
+      const words = () => bubble(sessionPets()[0]);
+      pause(asleep);
+      await request('pet.say', { leaseId, message: question, reaction: 'waiting' });
+      pause(false);
+      await until(() => words().includes(question));
+      await tell(ada, begins('npm test'));
+      await until(() => !words().includes(question));
+    });

@@ -43,6 +43,7 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   const userDataPath = options.userDataPath ?? mkdtempSync(join(tmpdir(), 'burrowly-assistant-'));
   if (!options.userDataPath) t.after(() => rmSync(userDataPath, { recursive: true }));
   const requests: Request[] = [];
+  const signals: (AbortSignal | undefined)[] = [];
   const shown: unknown[][] = [];
   const { log, lines } = createTestLog();
   let recover = () => {};
@@ -74,8 +75,9 @@ async function startAssistant(t: TestContext, options: Options = {}) {
       onRecovery: (listener: () => void) => void (recover = listener),
       operations: {
         snapshot: options.snapshot ?? (async () => ({ role: 'text', profile })),
-        async json(_: unknown, __: string, body: Request) {
+        async json(_: unknown, __: string, body: Request, { signal }: { signal?: AbortSignal } = {}) {
           requests.push(body);
+          signals.push(signal);
           return { choices: [{ message: await (replies[requests.length - 1] ?? replies.at(-1)) }] };
         },
       },
@@ -106,6 +108,7 @@ async function startAssistant(t: TestContext, options: Options = {}) {
     /** As far as those who listen know. */
     getSnapshot: () => heard,
     requests,
+    signals,
     shown,
     lines,
     userDataPath,
@@ -275,6 +278,22 @@ test('whoever cancels while a plugin is at work hears nothing more of it', async
   assert.equal(getSnapshot(), last);
   assert.equal(requests.length, 1);
   assert.ok(!shown.some(([what]) => what === 'sayToUser'));
+});
+
+test('whoever cancels while the model thinks pays for no more of it', async t => {
+  let answer = (_: Reply) => {};
+  const { sendTypedMessage, cancelTypedTurn, requests, signals, getSnapshot } = await startAssistant(t, {
+    replies: [new Promise(resolve => (answer = resolve)), saying('More')],
+  });
+  const turn = sendTypedMessage('Go');
+  await until(() => requests.length === 1);
+  assert.equal(signals[0]?.aborted, false);
+  cancelTypedTurn();
+  assert.equal(signals[0]?.aborted, true);
+  assert.equal((await turn).status, 'cancelled');
+  answer(calling('timers_start'));
+  await new Promise(setImmediate);
+  assert.deepEqual([requests.length, textsOf(getSnapshot())], [1, ['Go']]);
 });
 
 test('a plugin that went while the model thought does nothing more', async t => {

@@ -804,3 +804,23 @@ test('other displays and other looks are followed at once', async t => {
   pet.reclamp('display-added', right);
   assert.deepEqual(place(), { x: 2700, y: 300 });
 });
+
+for (const state of ['awake', 'asleep', 'on its way in'] as const)
+  test(`what a pet is asked to say while it is ${state} goes with whoever asked`, async t => {
+    const { pet, shown, stage } = setUp(t);
+    if (state === 'on its way in') pet.showDefaultPetForVisit({ x: 1580, y: 300 });
+    else pet.showDefaultPet();
+    if (state !== 'on its way in') await shown();
+    const [words, look] = [new AbortController(), new AbortController()];
+    pet.setDefaultPetPaused(state === 'asleep');
+    pet.applyExternalPetSay('May I?', 'waiting', { signal: words.signal });
+    pet.setDefaultPetPaused(false);
+    pet.refresh();
+    await until(() => stage().includes('May I?'));
+    words.abort();
+    await until(() => !stage().includes('May I?') && !stage().includes('Waiting'));
+    pet.applyExternalPetReaction('waiting', { signal: look.signal });
+    await until(() => stage().includes('Waiting'));
+    look.abort();
+    await until(() => !stage().includes('Waiting'));
+  });

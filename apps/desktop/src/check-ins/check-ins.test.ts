@@ -140,6 +140,30 @@ test('the end of the program waits for no organization', async t => {
   assert.equal((await checkIns.getSnapshot()).lastError, undefined);
 });
 
+test('the end of the program waits for no answer on its way, which arrives after the next start', async t => {
+  const program = await startProgram(t);
+  const { checkIns, userDataPath } = program;
+  let isAsked = false;
+  server.interfere = ({ route }, answer) => {
+    if (!route.includes('submission')) return answer();
+    isAsked = true;
+    return new Promise(() => {});
+  };
+  const sending = checkIns.submit(answerOf(program));
+  await until(() => isAsked);
+  let hasStopped = false;
+  void checkIns.stop().then(() => {
+    hasStopped = true;
+  });
+  await until(() => hasStopped);
+  await sending.catch(() => {});
+  assert.equal((await checkIns.getSnapshot()).lastError, undefined);
+  server.interfere = undefined;
+  const later = await startProgram(t, userDataPath);
+  const [kept] = (await later.checkIns.getSnapshot()).submissions;
+  assert.equal(kept?.note, 'Slept well');
+});
+
 test('once the program ends, nobody asks or tells the organization anything', async t => {
   const program = await startProgram(t);
   const { checkIns } = program;

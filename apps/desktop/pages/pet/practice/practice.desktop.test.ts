@@ -68,6 +68,20 @@ const noticing: PracticeSession = {
   ],
 };
 
+const part = (caption: string) => ({ audioUrl: 'https://tales.example/part.ogg', caption });
+const telling: PracticeSession = {
+  kind: 'player',
+  title: 'Listen',
+  autoStart: false,
+  countdownSeconds: 0,
+  segmentGapSeconds: 2,
+  trackId: 'sea',
+  tracks: [
+    { id: 'sea', title: 'The sea', segments: ['Waves', 'Gulls', 'Sand'].map(part) },
+    { id: 'wood', title: 'The wood', segments: ['Leaves', 'Moss'].map(part) },
+  ],
+};
+
 async function openPractice(t: TestContext, first: PracticeSession) {
   const test = await startPetRig(t);
   test.state.recordDefaultPetPosition({ x: 700, y: 500 }, 'test');
@@ -185,5 +199,44 @@ test('people relax and notice, and the plugin hears how far they got', async t =
     { type: 'completed', patternId: 'pmr', cycles: 1 },
     { type: 'started', patternId: 'grounding' },
     { type: 'completed', patternId: 'grounding', cycles: 1 },
+  ]);
+});
+
+test('people listen, skip and choose another track, also without a sound', async t => {
+  const { heard, run, shows } = await openPractice(t, telling);
+  const press = (selector: string) => run(`document.querySelector('${selector}').click()`);
+  const isOff = (selector: string) => run(`return document.querySelector('${selector}').disabled`);
+  await shows('.session-header-title', 'The sea');
+  assert.equal(await isOff('.is-next'), true);
+  await press('.session-primary-btn');
+  await until(async () => !(await isOff('.is-next')));
+  await press('.is-next');
+  await shows('.session-player-words', 'Gulls');
+  await press('.is-next');
+  await shows('.session-player-part', '3/3');
+  await press('.is-prev');
+  await shows('.session-player-words', 'Gulls');
+
+  const muteLabel = () => run(`return document.querySelector('.session-player-btn.is-mute').title`);
+  const before = await muteLabel();
+  await press('.session-player-btn.is-mute');
+  assert.notEqual(await muteLabel(), before);
+  await press('.session-player-btn.is-mute');
+  assert.equal(await muteLabel(), before);
+
+  await press('.session-header-switch');
+  await run(
+    `[...document.querySelectorAll('[role^=menuitem]')].find(item => item.textContent === 'The wood').click()`,
+  );
+  await shows('.session-header-title', 'The wood');
+  // The run goes on with it.
+  await shows('.session-player-part', '1/2');
+  await press('.is-next');
+  await press('.is-next');
+  await shows('.session-header-subtitle', 'Complete');
+  assert.deepEqual(heard, [
+    { type: 'started', patternId: 'sea' },
+    { type: 'patternChanged', patternId: 'wood' },
+    { type: 'completed', patternId: 'wood', cycles: 2 },
   ]);
 });

@@ -63,7 +63,7 @@ function startPlugin(permissions: readonly PluginPermission[], settings: Setting
   return { asked, call: async (route: PluginSdkRoute, ...args: unknown[]) => api[route](...args) };
 }
 
-const isStart = (value: unknown) => typeof value === 'object' && value !== null && 'pluginId' in value;
+const isStart = (value: unknown) => typeof value === 'object' && value !== null && 'signal' in value;
 
 const pet = 'default';
 const at = { x: 1, y: 2 };
@@ -138,6 +138,14 @@ const calls: [PluginSdkRoute, PluginPermission[], unknown[], ...unknown[]][] = [
   ['ui.menuSetItems', ['commands'], [[{ id: 'a', title: 'A' }]]],
   ['ui.menuOnSelect', ['commands'], ['cb-1']],
   ['audio.play', ['audio'], ['chime'], 'audio.play', { kind: 'named', name: 'chime' }, 0.6],
+  [
+    'audio.play',
+    ['audio'],
+    [{ kind: 'user-sound', id: 'x' }, { volume: 2 }],
+    'audio.play',
+    { kind: 'user-sound', pluginId: id, id: 'x' },
+    1,
+  ],
   ['audio.forgetUserSound', ['audio'], [{ kind: 'user-sound', id: 'x' }], 'audio.forgetUserSound', id],
   ['audio.stop', ['audio'], [], 'audio.stop'],
   ['events.on', ['events'], ['idle:enter', 'cb-1'], 'events.subscribe', 'idle:enter'],
@@ -335,6 +343,9 @@ for (const [route, args, refusal] of [
   ['system.openExternal', ['http://a.example'], /requires an HTTPS URL/],
   ['system.openExternal', ['https://me:key@a.example'], /must not carry credentials/],
   ['system.readClipboardText', [], /only allowed inside a user-invoked command/],
+  ['ui.remind', [{ key: 'a b', text: 'Tea', title: 'Tea' }], /Invalid reminder key/],
+  ['assets.resolve', ['panel', 'list'], /Invalid plugin asset kind/],
+  ['assets.resolve', ['sprite', 'cat'], /not declared/],
   ['ui.session', [sounds('other.example')], /"other.example" is not an approved network host/],
 ] as [PluginSdkRoute, unknown[], RegExp][])
   test(`${route} with ${JSON.stringify(args).slice(0, 60)} never reaches the program`, async () => {
@@ -342,6 +353,12 @@ for (const [route, args, refusal] of [
     await assert.rejects(call(route, ...args), refusal);
     assert.deepEqual(asked, []);
   });
+
+test('a plugin finds the files that it has declared', async () =>
+  assert.deepEqual(await startPlugin([]).call('assets.resolve', 'sprite', 'bird'), {
+    kind: 'sprite',
+    name: 'bird',
+  }));
 
 test('a practice takes its sounds from hosts that its user has approved', async () => {
   const { call, asked } = startPlugin(['ui:session', 'network']);

@@ -10,7 +10,7 @@ afterEach(() => mock.timers.reset());
 
 /** Plugins of one program, each started once. */
 function createProgram() {
-  const { log, host } = startTestPlugin();
+  const { log, lines, host } = startTestPlugin();
   const texts = {
     makePluginT: () => (key: string) => key,
     resolvePluginText: <T>(_: string, text: T) => text,
@@ -31,6 +31,7 @@ function createProgram() {
   });
   return {
     sdk,
+    lines,
     pluginsChanged,
     start(options: TestPluginOptions) {
       const plugin = startTestPlugin(options);
@@ -50,6 +51,18 @@ test('whoever shows plugins hears once of all that one of them changes at a time
   await call('commands.register', { id: 'wave', title: 'Wave' });
   mock.timers.tick(1_000);
   assert.equal(pluginsChanged.mock.callCount(), 1);
+  for (const [route, ...args] of [['commands.unregister', 'wave'], ['status.clear']] as const) {
+    const before = pluginsChanged.mock.callCount();
+    await call(route, ...args);
+    mock.timers.tick(1_000);
+    assert.equal(pluginsChanged.mock.callCount(), before + 1, route);
+  }
+});
+
+test('what a plugin logs stands in the program’s log', async () => {
+  const { start, lines } = createProgram();
+  await start({}).call('log.warn', 'No tea left');
+  assert.deepEqual(lines.at(-1)?.fields?.args, ['No tea left']);
 });
 
 test('a command that its user runs gets the answers of its form, and may then read the clipboard', async () => {

@@ -120,6 +120,11 @@ for (const [what, notes, error] of [
     assert.deepEqual([ok, snapshot.plugins, installed(), desktop.messageBoxes()], [false, [], [], []]);
   });
 
+test('the list says which plugins nobody looks after any more', async t => {
+  const { plugins } = await start(t, await publish([{ notes: { deprecated: true } }]));
+  assert.equal((await plugins.getCatalogSnapshot()).plugins[0]?.deprecated, true);
+});
+
 test('an update that reaches new hosts waits for its user', async t => {
   const reaching = (version: string, ...hosts: string[]) =>
     publish([{ ...drinkByScript, version, permissions: ['network'], network: { hosts } }]);
@@ -143,7 +148,8 @@ test('the catalog switches a plugin off, and its user switches it on again', asy
     [stored().enabled, stored().catalogDisabled, stored().catalogStatusReason, changes() - before],
     [false, true, 'It speaks too much.', 1],
   );
-  assert.equal((await plugins.setEnabled('drink.water', true)).error, 'Plugin is disabled in the catalog.');
+  for (const start of [plugins.setEnabled('drink.water', true), plugins.reload('drink.water')])
+    assert.equal((await start).error, 'Plugin is disabled in the catalog.');
 
   await publish([{}]);
   await plugins.getCatalogSnapshot(true);

@@ -1,7 +1,12 @@
 import assert from 'node:assert/strict';
 import { rmSync } from 'node:fs';
 import { test } from 'node:test';
-import { commandFormCanceled, getCommandForm, submitCommandForm } from '../../../protocol/command-form';
+import {
+  commandFormCanceled,
+  commandFormHeight,
+  getCommandForm,
+  submitCommandForm,
+} from '../../../protocol/command-form';
 import { type PluginSdkRoute, pluginSdkCall } from '../../../protocol/plugin-sdk';
 import type { ToastContent } from '../../../protocol/toast';
 import { newFolder } from '../../installs/testing';
@@ -59,6 +64,14 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   await petMenu.executeDefaultPetPluginCommand(tea);
   const asking = platform.windows.all().find(other => other !== window);
   assert.ok(asking);
+  assert.equal(asking.isVisible(), false);
+  for (const [wanted, height] of [
+    [400.5, 401],
+    [9000, platform.displays.primary().workArea.height - 48],
+  ] as const) {
+    desktop.notify(asking.page, commandFormHeight, wanted);
+    assert.deepEqual([asking.isVisible(), asking.getBounds().height], [true, height]);
+  }
   const content = await desktop.request(asking.page, getCommandForm);
   assert.deepEqual([content.title, content.form.fields[0]?.label], ['Tea', 'Tea']);
   const submit = (minutes: number) => desktop.request(asking.page, submitCommandForm, { minutes });

@@ -101,6 +101,20 @@ test('there is one sign-in at a time, which ends with its plugin or by signing o
   await assert.rejects(second.outcome);
 });
 
+test('a sign-in without a client secret sends none', async t => {
+  const { signIn, internet } = await createRig(t);
+  const { send } = internet;
+  const sent: string[] = [];
+  internet.send = (url, request) => {
+    sent.push(String(request.body));
+    return send(url, request);
+  };
+  const { clientSecret: _, ...open } = google;
+  await signIn(open);
+  const fields = new URLSearchParams(sent[0]);
+  assert.deepEqual([fields.get('client_id'), fields.has('client_secret')], ['burrowly', false]);
+});
+
 test('a plugin that ends while its tokens are fetched gets none', async t => {
   const { signIn, internet, stopPlugin, secretsStore } = await createRig(t);
   let isCutShort: boolean | undefined;

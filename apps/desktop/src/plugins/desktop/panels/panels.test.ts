@@ -262,6 +262,14 @@ test('where pets stand everywhere, a panel opens where they cover least of it', 
   assert.deepEqual(place, { x: 622, y: 0 });
 });
 
+test('a panel for which there is no free place leaves the titles of the others to be seen', () => {
+  const area = { x: 0, y: 0, width: 1000, height: 800 };
+  const size = { width: 600, height: 600 };
+  const [below, above] = [[area], [area, area]].map(others => placePanel(size, area, others, []));
+  assert.deepEqual(below, { x: 352, y: 76 });
+  assert.deepEqual(above, { x: 328, y: 52 });
+});
+
 test('a panel comes back wholly from a lost screen', async t => {
   const { open, desktop, windows } = startPanelPlugin(t);
   const bounds = { x: 1920, y: 0, width: 1280, height: 800 };

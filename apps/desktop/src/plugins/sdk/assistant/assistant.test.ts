@@ -74,6 +74,11 @@ for (const [properties, input, message] of [
   ],
   [{ items }, { items: [{}, {}, { city: 4 }] }, 'assistant capability input.items[2].city must be a string.'],
   [{ items }, { items: Array(33).fill({}) }, 'assistant capability input.items has an invalid item count.'],
+  [
+    { cities: { type: 'array', items: { type: 'string' }, minItems: 1 } },
+    { cities: [] },
+    'assistant capability input.cities has an invalid item count.',
+  ],
   [{}, { text: 'x'.repeat(4097) }, 'assistant capability input.text string is too long.'],
   [{}, JSON.parse('{"__proto__": 1}'), 'Invalid assistant capability property name.'],
   [{}, [], 'assistant capability input must be an object.'],
@@ -115,8 +120,12 @@ const failure = (stage: string, code: string, message: string) => ({
 const stale = failure('lifecycle', 'stale_generation', 'Plugin is no longer active.');
 
 test('the assistant gets what a capability answers', async t => {
-  const { start, handleOf, execute } = createRig(t, ({ city }) => ({ text: `Rain in ${city}` }));
+  const { start, handleOf, execute, list } = createRig(t, ({ city }) => ({ text: `Rain in ${city}` }));
   start();
+  assert.deepEqual(
+    list().map(({ pluginId, capability }) => [pluginId, capability]),
+    [['test.plugin', weather()]],
+  );
   assert.equal(handleOf(), handleOf());
   assert.deepEqual(await execute(handleOf(), { city: 'Bergen' }), {
     ok: true,

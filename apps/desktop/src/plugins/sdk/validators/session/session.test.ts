@@ -52,7 +52,7 @@ test('each step of a practice, and what is told of it, comes as it was given', (
     tenseCue: 'Make a fist',
     releaseCue: 'Open it',
   };
-  const card = { title: 'Calm', body: 'For the evening', icon: 'moon' };
+  const card = { title: 'A calm evening', body: 'For whoever can’t fall asleep', icon: 'moon' };
   const told = info({
     intro: 'Sit down.',
     sections: [{ heading: 'Which', cards: [card], items: ['One'] }],
@@ -74,6 +74,14 @@ test('each step of a practice, and what is told of it, comes as it was given', (
   };
   const noticing = { kind: 'grounding', title: 'Notice', steps: [sense] };
   assert.deepEqual(read(noticing), { ...noticing, autoStart: true, countdownSeconds: 5 });
+});
+
+test('a track has room for all of its words', () => {
+  const words = { title: 'A long walk along the sea', subtitle: 'For whoever stays at home today' };
+  const caption = 'The waves come in and go out again. '.repeat(11).trim();
+  const segments = [{ audioUrl: 'https://media.example.com/a.mp3', caption }];
+  const { tracks } = read({ ...player(''), tracks: [{ id: 'walk', ...words, segments }] });
+  assert.deepEqual(tracks, [{ id: 'walk', ...words, segments }]);
 });
 
 test('numbers may come as texts, and are rounded after they were judged', () => {

@@ -18,7 +18,9 @@ test('a plugin learns what the machine is like, and nothing of where its user go
   });
   assert.deepEqual([typeof online, timezone], ['boolean', Intl.DateTimeFormat().resolvedOptions().timeZone]);
   const { cpuPercent, memUsedPercent } = await system.metrics();
-  for (const percent of [cpuPercent, memUsedPercent]) assert.ok(percent >= 0 && percent <= 100, `${percent}`);
+  assert.ok(cpuPercent >= 0 && cpuPercent <= 100, `${cpuPercent}`);
+  // This test itself needs some.
+  assert.ok(memUsedPercent > 0 && memUsedPercent < 100, `${memUsedPercent}`);
 
   await system.openExternal('https://example.org/private?key=1');
   assert.deepEqual(opened, ['https://example.org/private?key=1']);

@@ -100,6 +100,15 @@ test('the machine is watched only while a plugin listens', async () => {
   assert.ok(desktop.isMachineWatched());
   for (const stopOther of others) stopOther();
   assert.equal(desktop.isMachineWatched(), false);
+
+  // What was heard before is told once.
+  listen('screen:locked', 'screen:unlocked');
+  desktop.emitSession('lock');
+  desktop.emitSession('unlock');
+  assert.deepEqual(await news(), [
+    ['screen:locked', {}],
+    ['screen:unlocked', {}],
+  ]);
 });
 
 test('a battery that runs low is told once, until it was charged', async () => {

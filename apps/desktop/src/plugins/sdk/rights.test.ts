@@ -14,7 +14,11 @@ import { startTestPlugin } from './testing';
 type Settings = Partial<PluginHostCapabilities['settings']>;
 
 /** A program that notes what it is asked to do. */
-function startPlugin(permissions: readonly PluginPermission[], settings: Settings = {}) {
+function startPlugin(
+  permissions: readonly PluginPermission[],
+  settings: Settings = {},
+  real?: PluginHostCapabilities,
+) {
   const asked: unknown[][] = [];
   const note =
     (name: string) =>
@@ -30,7 +34,7 @@ function startPlugin(permissions: readonly PluginPermission[], settings: Setting
       ? note(name)
       : Object.fromEntries(Object.entries(part).map(([key, inner]) => [key, noted(`${name}.${key}`, inner)]));
   const usual = createDefaultPluginHostCapabilities({} as never);
-  const host = {
+  const host = real ?? {
     ...(Object.fromEntries(
       Object.entries(usual).map(([name, part]) => [name, noted(name, part)]),
     ) as unknown as PluginHostCapabilities),
@@ -299,6 +303,32 @@ test('what people drop on a pet may be read by whoever hears of it', async () =>
   await assert.rejects(read(), /file handle is invalid/);
   drop({ files: [{ fileId: 'dropped' }] });
   assert.equal(await read(), 'in dropped');
+});
+
+test('a plugin ends what it has begun', async () => {
+  let stopped = 0;
+  const begin = () => () => void stopped++;
+  const { host } = startTestPlugin();
+  Object.assign(host.pets, { onTick: begin, onChange: begin });
+  host.events.subscribe = begin;
+  const { call } = startPlugin(pluginPermissions, {}, host);
+  for (const [on, off, ...args] of [
+    ['pet.onTick', 'pet.offTick', pet],
+    ['pets.onChange', 'pets.offChange'],
+    ['events.on', 'events.off', 'idle:enter'],
+  ] as const) {
+    const { subscriptionId } = (await call(on, ...args, 'cb-1')) as { subscriptionId: string };
+    const before = stopped;
+    await call(off, subscriptionId);
+    await call(off, subscriptionId);
+    assert.equal(stopped, before + 1, off);
+  }
+  for (const name of ['a', 'b', 'c']) await call('schedule.once', name, 1e6, 'cb-1');
+  const left = async () => ((await call('schedule.list')) as { id: string }[]).map(({ id }) => id);
+  await call('schedule.cancel', 'b');
+  assert.deepEqual(await left(), ['a', 'c']);
+  await call('schedule.cancelAll');
+  assert.deepEqual(await left(), []);
 });
 
 for (const [route, right] of [

@@ -28,7 +28,14 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   const line = pluginSdkCall(String(desktop.optionsOf(window).page.argument));
   const call = (route: PluginSdkRoute, ...args: unknown[]) =>
     desktop.request(window.page, line, route, args, false);
-  const form = { fields: [{ id: 'minutes', type: 'number', label: '$t:tea', max: 9 }] };
+  const kind = {
+    id: 'kind',
+    type: 'select',
+    label: 'Kind',
+    options: [{ value: 'green', label: '$t:tea' }],
+    default: 'green',
+  };
+  const form = { fields: [{ id: 'minutes', type: 'number', label: '$t:tea', max: 9 }, kind] };
   await call('commands.register', { id: 'tea', title: '$t:tea', placement: 'top', form }, 'cb-1');
   for (let id = 0; id < 9; id++) await call('commands.register', { id: `c${id}`, title: 'C' }, 'cb-2');
   await call('ui.menuSetItems', [
@@ -73,7 +80,8 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
     assert.deepEqual([asking.isVisible(), asking.getBounds().height], [true, height]);
   }
   const content = await desktop.request(asking.page, getCommandForm);
-  assert.deepEqual([content.title, content.form.fields[0]?.label], ['Tea', 'Tea']);
+  const [minutes, kinds] = content.form.fields;
+  assert.deepEqual([content.title, minutes?.label, kinds?.options?.[0]?.label], ['Tea', 'Tea', 'Tea']);
   const submit = (minutes: number) => desktop.request(asking.page, submitCommandForm, { minutes });
   await assert.rejects(submit(10), /Tea is too large\.$/);
   await assert.rejects(submit(4), /Still too hot$/);

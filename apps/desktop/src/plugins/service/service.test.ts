@@ -298,8 +298,12 @@ test('what developers name is loaded without a question, and once for several qu
     await until(() => storedIn(program)['drink.water'].version === version);
   }
 
+  // A removed one stays away, whatever happens in its folder.
+  await plugins.uninstall('drink.water');
+  writePlugin(path, { ...drinkWater, version: '4.0.0' });
   writePlugin(join(root, 'milk'), { ...drinkWater, id: 'drink.milk' });
   await until(() => 'drink.milk' in storedIn(program));
+  assert.deepEqual(Object.keys(storedIn(program)), ['drink.tea', 'drink.milk']);
   assert.deepEqual(desktop.messageBoxes(), []);
 });
 
@@ -547,6 +551,19 @@ test('a plugin gets the settings that its form shows, and an update costs none o
   release(5);
   await plugins.refreshLocal('drink.water');
   assert.deepEqual(await settings(), { dice: 5, name: 'Bob', greeting: 'Hi' });
+});
+
+test('of its icons, a plugin is listed with the one that is called like it', async t => {
+  const program = createTestPlugins(t);
+  await program.plugins.startPluginService();
+  const icons = { cup: 'cup.svg', water: 'water.svg' };
+  const drawing = (id: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><path id="${id}" d="M0 0h9"/></svg>`;
+  const files = { 'main.js': '', 'cup.svg': drawing('cup'), 'water.svg': drawing('water') };
+  const folder = writePlugin(place(), { ...drinkByScript, assets: { icons } }, files);
+  const { snapshot } = await program.pick(folder, 'Load plugin');
+  const [, drawn = ''] = snapshot.plugins[0]?.iconDataUrl?.split(',') ?? [];
+  assert.match(Buffer.from(drawn, 'base64').toString(), /id="water"/);
 });
 
 test('a secret setting reaches the form as it was given, and the disk only encrypted', async t => {

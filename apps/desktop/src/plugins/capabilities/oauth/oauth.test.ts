@@ -113,6 +113,8 @@ test('a sign-in without a client secret sends none', async t => {
   await signIn(open);
   const fields = new URLSearchParams(sent[0]);
   assert.deepEqual([fields.get('client_id'), fields.has('client_secret')], ['burrowly', false]);
+  // Services refuse one that could be guessed.
+  assert.match(fields.get('code_verifier') ?? '', /^[\w-]{43,128}$/);
 });
 
 test('a plugin that ends while its tokens are fetched gets none', async t => {

@@ -5,7 +5,7 @@ import { after, type TestContext, test } from 'node:test';
 import { setImmediate as settle } from 'node:timers/promises';
 import sharp from 'sharp';
 import type { LetterEntry } from '../../../../protocol/control-center';
-import { letterClicked, letterShown } from '../../../../protocol/letter';
+import { letterClicked, letterDragged, letterShown } from '../../../../protocol/letter';
 import { createTestScreen } from '../../../default-pet/testing';
 import { newFolder } from '../../../installs/testing';
 import { createTestLog } from '../../../log/testing';
@@ -121,6 +121,28 @@ test('a courier flies in from beyond the edge, and waits at the other one', asyn
     ['beside the letter', 5, 77, false],
   ] as const)
     assert.equal(takesClicks(x, y), wanted, what);
+});
+
+test('a letter stays where people put it, wholly on its screen', async t => {
+  const { send, windows, desktop, tick } = createRig(t);
+  await send('Tea');
+  tick(60_000);
+  const [window] = windows();
+  assert.ok(window);
+  const { x, y } = window.getBounds();
+  const place = () => [window.getBounds().x - x, window.getBounds().y - y];
+  for (const [way, wanted] of [
+    [{ x: -100, y: 50, isOver: false }, [-100, 50]],
+    [{ x: -200, y: 80, isOver: true }, [-200, 80]],
+    [{ x: -10, y: 0, isOver: true }, [-210, 80]],
+  ] as const) {
+    desktop.notify(window.page, letterDragged, way);
+    assert.deepEqual(place(), wanted);
+  }
+  tick(60_000);
+  assert.deepEqual(place(), [-210, 80]);
+  desktop.notify(window.page, letterDragged, { x: -9000, y: -9000, isOver: true });
+  assert.ok(window.getBounds().x >= -window.getBounds().width / 2 && window.getBounds().y >= 0);
 });
 
 test('a click meant for what a courier flies over goes there', async t => {

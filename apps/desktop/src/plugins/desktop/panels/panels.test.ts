@@ -150,6 +150,11 @@ test('of panels that nobody has asked for, the third comes when there is room, a
   context.state.userCommandDepth = 1;
   calls['ui.panelShow'](late);
   await opened(3);
+  const called = windows().at(-1) as DesktopWindow;
+  assert.ok(
+    desktop.callsOf(called).some(({ name }) => name === 'focus'),
+    'its user wants to use it',
+  );
   calls['ui.panelClose'](late);
 
   context.state.userCommandDepth = 0;

@@ -267,3 +267,46 @@ test('a plugin’s pet strolls near, goes home, and tells how time passes until 
   owner.close();
   assert.equal(places().length, 1);
 });
+
+test('a pet that isn’t there can’t be changed', async t => {
+  const { pets, start, defaultPet } = await setUp(t);
+  const plugin = start('one');
+  defaultPet.close();
+  for (const change of [
+    () => pets.setScale('default', plugin, 2),
+    () => pets.moveTo('default', plugin, { x: 0, y: 0 }, {}),
+    () => pets.followCursor('default', plugin, { enabled: true }),
+  ])
+    await assert.rejects(change, /not available/);
+});
+
+test('a plugin’s reaction is seen on the user’s pet, and counted', async t => {
+  const { pets, start, state, defaultPet } = await setUp(t);
+  const show = t.mock.method(defaultPet, 'applyExternalPetReaction');
+  const plugin = start('one');
+  await pets.react('default', plugin, 'success');
+  await pets.setAnimation('default', plugin, { kind: 'reaction', reaction: 'waving' });
+  assert.deepEqual(
+    show.mock.calls.map(({ arguments: [reaction] }) => reaction),
+    ['success', 'waving'],
+  );
+  assert.equal(state.getAppStateSnapshot().activity.reactionCounts.success, 1);
+});
+
+test('a plugin lets the user’s pet walk, and follow the pointer for as long as it runs', async t => {
+  const { pets, start, usersWindow, desktop, defaultPet } = await setUp(t);
+  await until(defaultPet.isDefaultPetVisible);
+  const plugin = start('one');
+  const place = () => usersWindow.getBounds();
+  const { x } = place();
+  await pets.moveBy('default', plugin, { x: -300, y: 0, durationMs: 50 });
+  await until(() => place().x < x);
+  desktop.movePointer({ x: 200, y: 200 });
+  await pets.followCursor('default', plugin, { enabled: true, lag: 0 });
+  await until(() => place().x < 300);
+  plugin.stop();
+  const left = place();
+  desktop.movePointer({ x: 1500, y: 200 });
+  await new Promise(resolve => setTimeout(resolve, 100));
+  assert.ok(Math.abs(place().x - left.x) < 100);
+});

@@ -7,6 +7,8 @@ import { createReminderCalls } from './reminders';
 
 function createPlugin(...permissions: PluginPermission[]) {
   const reminders: Reminder[] = [];
+  const withdrawn: (string | undefined)[][] = [];
+  const sounds: unknown[] = [];
   const { context } = startTestPlugin({
     permissions,
     host: {
@@ -15,16 +17,21 @@ function createPlugin(...permissions: PluginPermission[]) {
           reminders.push(reminder);
           return { isConfirmed: true };
         },
-        withdraw() {},
+        withdraw: (...of) => void withdrawn.push(of),
       },
     },
   });
-  const calls = createReminderCalls(context, { 'audio.play': () => {} });
+  const calls = createReminderCalls(context, {
+    'audio.play'(sound) {
+      sounds.push(sound);
+      if (sound === 'bell') throw new Error('Quiet hours are active.');
+    },
+  });
   const remind = async (spec: object) => {
     await calls['ui.remind']({ key: 'a', title: 'Reminder', ...spec });
     return reminders.at(-1)?.bubble?.text;
   };
-  return { remind, reminders };
+  return { calls, remind, reminders, withdrawn, sounds };
 }
 
 for (const [text, said] of [
@@ -36,6 +43,7 @@ for (const [text, said] of [
     const { remind, reminders } = createPlugin('pet:speak', 'ui:delivery');
     assert.equal(await remind({ text, discreet: 'Something' }), said);
     assert.equal(await remind({ text }), said === text ? said : undefined);
+    assert.equal('bubble' in (reminders.at(-1) ?? {}), said === text);
     assert.equal(reminders[0]?.text, text);
   });
 
@@ -48,4 +56,16 @@ test('only an offer does without letters, and nothing without words', async () =
   );
   await assert.rejects(remind({ text: 'Tea' }), /not approved: ui:delivery/);
   await assert.rejects(remind({ text: ' ', as: 'offer' }), /Invalid reminder text/);
+});
+
+test('a reminder rings as its plugin wants, and one that mustn’t is only seen', async () => {
+  const { calls, remind, reminders, withdrawn, sounds } = createPlugin('pet:speak', 'ui:delivery');
+  for (const sound of ['chime', 'bell', undefined]) {
+    await remind({ text: 'Tea', sound });
+    reminders.at(-1)?.ring();
+  }
+  await new Promise(setImmediate);
+  assert.deepEqual(sounds, ['chime', 'bell']);
+  calls['ui.stopReminding']('a');
+  assert.deepEqual(withdrawn, [['test.plugin', 'a']]);
 });

@@ -6,6 +6,7 @@ import { createUiCalls } from './ui';
 
 function startSpeaking() {
   const heard: string[] = [];
+  const updates: unknown[] = [];
   const arbiter = createPetBubbleArbiter(
     () => {},
     () => false,
@@ -16,18 +17,26 @@ function startSpeaking() {
     functions: { 'cb-1': (reason: string) => heard.push(reason) },
     host: {
       bubbles: {
-        show: ({ pluginId, bubble, callbacks }) => arbiter.show(pluginId, bubble, callbacks),
+        show({ pluginId, bubble, callbacks }) {
+          const handle = arbiter.show(pluginId, bubble, callbacks);
+          return { ...handle, update: change => void updates.push(change) };
+        },
       },
     },
   });
   const notices: unknown[] = [];
   const calls = createUiCalls(
     context,
-    { 'audio.play': () => {}, 'notify.notify': notice => void notices.push(notice) },
+    {
+      'audio.play'() {
+        throw new Error('Quiet hours are active.');
+      },
+      'notify.notify': notice => void notices.push(notice),
+    },
     { resolvePluginText: (_, text) => (text?.startsWith('$t:') ? 'Tea Timer' : text) as typeof text },
   );
   const say = (text: string) => (calls['ui.bubble'](text) as { bubbleId: string }).bubbleId;
-  return { calls, say, heard, notices };
+  return { calls, say, heard, notices, updates };
 }
 
 test('a plugin hears how its bubble ended, also where that was at once', () => {
@@ -54,4 +63,14 @@ test('an alert without words notifies in the name of its plugin', () => {
   const { calls, notices } = startSpeaking();
   calls['ui.alert']({ image: { kind: 'image', name: 'cup' }, notify: true });
   assert.deepEqual(notices, [{ title: 'Tea Timer', body: undefined }]);
+});
+
+test('an alert that mustn’t be heard is seen, and says something else until it is gone', () => {
+  const { calls, updates } = startSpeaking();
+  const { bubbleId } = calls['ui.alert']({ text: 'Tea', sound: 'bell' }) as { bubbleId: string };
+  calls['ui.bubbleUpdate'](bubbleId, { text: 'Cold tea' });
+  assert.deepEqual(updates, [{ text: 'Cold tea' }]);
+  assert.throws(() => calls['ui.bubbleUpdate'](bubbleId, { text: '' }));
+  calls['ui.bubbleDismiss'](bubbleId);
+  assert.throws(() => calls['ui.bubbleUpdate'](bubbleId, { text: 'Tea' }), /no longer live/);
 });

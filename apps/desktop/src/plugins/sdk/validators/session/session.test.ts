@@ -51,6 +51,8 @@ test('each step of a practice, and what is told of it, comes as it was given', (
     releaseLabel: 'Let go',
     tenseCue: 'Make a fist',
     releaseCue: 'Open it',
+    tenseCues: ['Make a fist', 'Hold it there'],
+    releaseCues: ['Open it', 'Let it rest'],
   };
   const card = { title: 'A calm evening', body: 'For whoever can’t fall asleep', icon: 'moon' };
   const told = info({
@@ -60,7 +62,14 @@ test('each step of a practice, and what is told of it, comes as it was given', (
     disclaimer: 'No cure.',
     site: { label: 'More', url: 'https://example.org/more' },
   });
-  const relaxing = { kind: 'pmr', title: 'Relax', steps: [{ ...step, ...words }], info: told };
+  const chosen = {
+    practices: [
+      { id: 'calm', name: 'Calm the body', icon: 'moon' },
+      { id: 'sleep', name: 'Fall asleep', icon: 'leaf' },
+    ],
+    practiceId: 'sleep',
+  };
+  const relaxing = { kind: 'pmr', title: 'Relax', steps: [{ ...step, ...words }], info: told, ...chosen };
   assert.deepEqual(read(relaxing), { ...relaxing, autoStart: true, countdownSeconds: 5 });
 
   const item = { text: 'A colour', guidance: 'Any will do' };
@@ -146,6 +155,7 @@ for (const [session, message] of [
     soundscape({ ...bed, interval: { type: 'random', min: 1, max: 2 } }),
     'A looping sound layer cannot have an interval.',
   ],
+  [soundscape({ ...bed, files: [] }), 'Session sound layer files must contain 1–6 entries.'],
   [soundscape({ ...bed, loop: false }), 'A sound layer must loop or have an interval.'],
   [
     soundscape({ ...bed, loop: false, interval: { type: 'wave', min: 5, max: 9 } }),

@@ -27,6 +27,8 @@ export async function bundleTests(files: readonly string[]): Promise<string> {
     sourcesContent: false,
     logLevel: 'warning',
     define: { 'import.meta': 'importMeta' },
+    // Screens bring their pictures and styles along, and nobody looks at them here.
+    loader: { '.css': 'empty', '.png': 'empty', '.svg': 'empty', '.webp': 'empty' },
     plugins: [othersStayOutside, modulesKeepTheirPlaces],
   });
   return folder;

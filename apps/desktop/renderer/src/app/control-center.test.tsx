@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { getActiveMessages } from '../../../src/i18n';
+import {
+  type Answers,
+  askedSince,
+  nextAsked,
+  offers,
+  press,
+  show,
+  shows,
+  tell,
+  text,
+  type,
+  valueIn,
+} from '../testing';
+
+const { ControlCenterRoot } = await import('./ControlCenterRoot');
+
+const settings = {
+  preferences: { appearanceTheme: 'dark', personality: { tone: 'calm' } },
+  defaultPetName: 'Quillby',
+  areKept: true,
+};
+
+const dashboard = {
+  defaultPet: { id: 'builtin', displayName: 'Quillby' },
+  letters: [
+    { number: 3, title: 'From Ada', detail: '', isSealed: true },
+    { number: 4, title: 'Lunch', detail: 'At noon', isSealed: false },
+  ],
+  installedPetCount: 1,
+  catalog: {},
+  updateStatus: { state: 'current', currentVersion: '4.1.0' },
+  activity: { reactionCounts: {}, perPetActivityCounts: {}, messagesSent: 0, reactionsSent: 0 },
+  companions: {},
+};
+
+function open(t: TestContext, answers: Answers = {}) {
+  show(t, <ControlCenterRoot />, {
+    getI18n: () => ({
+      locale: 'en',
+      localePreference: 'system',
+      availableLocales: [],
+      messages: getActiveMessages(),
+    }),
+    getSettingsState: () => settings,
+    getDashboardSnapshot: () => dashboard,
+    getWhatsNew: () => null,
+    showsScreen: () => undefined,
+    updatePreferences: () => settings,
+    ...answers,
+  });
+}
+
+test('a look at another screen costs nobody what they have typed about their pet', async t => {
+  open(t);
+  await press('Assistant');
+  await shows('Chat button');
+  await press('Personality');
+  await type('Tone', 'dry');
+  await press('Dashboard');
+  await shows('Change Pet');
+  tell('onRouteChange', { route: 'assistant' });
+  await shows('Chat button');
+  await press('Personality');
+  assert.equal(valueIn('Tone'), 'dry');
+  askedSince();
+  await press('Save personality');
+  // Another computer may have changed the rest.
+  assert.deepEqual(await nextAsked(), ['updatePreferences', { personality: { tone: 'dry' } }]);
+  await shows('Personality saved.');
+  assert.equal(valueIn('Tone'), 'calm', 'what the host has stored shows again');
+});
+
+test('people hear that their choices won’t last', async t => {
+  open(t, { getSettingsState: () => ({ ...settings, areKept: false }) });
+  await shows("Burrowly can't read its saved settings");
+});
+
+test('letters are read or put away, and news of a version are shown once', async t => {
+  const entry = { version: '4.1.0', headlineKey: 'whatsNew.v4_1_0.headline', summaryKey: 'x', items: [] };
+  const links = [{ id: 'more', labelKey: 'whatsNew.releaseNotes', url: '', emphasis: 'primary' }];
+  open(t, {
+    getWhatsNew: () => ({ currentVersion: '4.1.0', entries: [{ ...entry, links }] }),
+    markWhatsNewSeen: () => undefined,
+    openWhatsNewLink: () => undefined,
+    takeLetter: () => undefined,
+  });
+  await shows('Outfits & wardrobes');
+  askedSince();
+  await press('Release notes');
+  assert.deepEqual(await nextAsked(), ['openWhatsNewLink', '4.1.0', 'more']);
+  assert.deepEqual(await nextAsked(), ['markWhatsNewSeen']);
+  await press('Read: From Ada');
+  assert.deepEqual(await nextAsked(), ['takeLetter', 3]);
+  await press('Put away: Lunch');
+  assert.deepEqual(await nextAsked(), ['takeLetter', 4]);
+  assert.ok(!text().includes('Outfits & wardrobes'));
+});
+
+test('a dashboard that can’t be had is asked for again', async t => {
+  let isAway = true;
+  open(t, {
+    getDashboardSnapshot() {
+      if (isAway) throw new Error('Not now.');
+      return dashboard;
+    },
+  });
+  await shows('Not now.');
+  isAway = false;
+  await press('Retry');
+  await shows('Change Pet');
+  assert.ok(!offers('Retry'));
+});

@@ -1,0 +1,188 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { type ProviderConfigurationSaveInput, providerPresets } from '../../../protocol/providers';
+import { until } from '../../../src/testing';
+import { writeTime } from '../app/dates';
+import {
+  type Answers,
+  askedSince,
+  choose,
+  host,
+  nextAsked,
+  offers,
+  press,
+  pressKey,
+  show,
+  shows,
+  text,
+  type,
+  valueIn,
+} from '../testing';
+
+const { ArchivePanel } = await import('./ArchivePanel');
+const { ProvidersPanel } = await import('./providers/ProvidersPanel');
+
+test('what was said is forgotten one by one, or all at once after a question', async t => {
+  let messages = ['Tea?', 'With milk.'].map((text, at) => ({
+    ...{
+      id: `m${at}`,
+      turnId: 'a',
+      role: at ? 'assistant' : 'user',
+      text,
+      createdAt: Date.UTC(2027, 0, 1, 12, at),
+    },
+  }));
+  show(t, <ArchivePanel />, {
+    getConversationHistory: () => messages,
+    deleteConversationHistoryMessage(id: string) {
+      messages = messages.filter(message => message.id !== id);
+      return { deleted: true };
+    },
+    clearConversationHistory: () => ({ cleared: true }),
+  });
+  await shows('2 messages');
+  await type('Filter archived messages...', 'MILK');
+  await until(() => !text().includes('Tea?'));
+  await press(`Delete message from ${writeTime(Date.UTC(2027, 0, 1, 12, 1), undefined, 'second')}`);
+  assert.deepEqual(await nextAsked(), ['deleteConversationHistoryMessage', 'm1']);
+  await type('Filter archived messages...', '');
+  await shows('Tea?');
+  await press('Clear Archive');
+  await press('Cancel');
+  assert.deepEqual(askedSince(), []);
+  await press('Clear Archive');
+  await shows('Clear conversation archive?');
+  await press('Clear Archive');
+  assert.deepEqual(await nextAsked(), ['clearConversationHistory']);
+  await shows('No archived messages');
+});
+
+const vendor = {
+  ...{ id: 'vendor', label: 'Vendor', adapter: 'openai-compatible-text', model: 'large' },
+  ...{
+    baseUrl: 'https://ai.example/v1',
+    headerNames: ['X-Team'],
+    hasCredential: true,
+    lacksCredential: false,
+  },
+};
+const second = { ...vendor, id: 'second', label: 'Second', hasCredential: false };
+const off = { state: 'disabled' };
+const snapshot = {
+  profiles: [vendor, second],
+  selections: { text: 'vendor', stt: null, tts: null },
+  statuses: { text: { state: 'ready' }, stt: off, tts: off, realtime: off },
+  presets: providerPresets,
+};
+
+function openProviders(t: TestContext, answers: Answers = {}) {
+  const answer = () => snapshot;
+  show(t, <ProvidersPanel api={host} />, {
+    getProviderProfiles: answer,
+    selectProviderProfile: answer,
+    deleteProviderProfile: answer,
+    setProviderProfileCredential: answer,
+    updateProviderProfile: answer,
+    saveProviderConfiguration: answer,
+    cancelProviderTranscriptionTest: () => undefined,
+    stopProviderPreview: () => undefined,
+    ...answers,
+  });
+}
+
+test('a model is chosen, left and deleted, but not while it is in use', async t => {
+  openProviders(t);
+  await press('Set Pet Brain: Second');
+  assert.deepEqual(await nextAsked(), ['selectProviderProfile', 'text', 'second']);
+  await press('Pet Brain ✓: Vendor');
+  assert.deepEqual(await nextAsked(), ['selectProviderProfile', 'text', null]);
+  await choose('Active Pet Brain profile', 'Second (large)');
+  assert.deepEqual(await nextAsked(), ['selectProviderProfile', 'text', 'second']);
+  await press('Delete this provider profile: Vendor');
+  await shows('Unassign this profile');
+  assert.deepEqual(askedSince(), []);
+  await press('Delete this provider profile: Second');
+  assert.deepEqual(await nextAsked(), ['deleteProviderProfile', 'second']);
+});
+
+test('a key is saved whole, stays when that fails, and goes when its user says so', async t => {
+  let isLocked = true;
+  openProviders(t, {
+    setProviderProfileCredential() {
+      if (isLocked) throw new Error('The keyring is locked.');
+      return snapshot;
+    },
+  });
+  await press('Set Key: Second');
+  assert.ok(!offers('Save Key'));
+  await type('Enter API Credential', ' sk-1 ');
+  await press('Save Key');
+  assert.deepEqual(await nextAsked(), ['setProviderProfileCredential', 'second', 'sk-1']);
+  await shows('The keyring is locked.');
+  assert.equal(valueIn('Enter API Credential'), ' sk-1 ');
+  isLocked = false;
+  await press('Save Key');
+  await shows('API credential saved securely.');
+  assert.ok(!offers('Save Key'));
+  askedSince();
+  await press('Change Key: Vendor');
+  await press('Remove Key');
+  assert.deepEqual(await nextAsked(), ['updateProviderProfile', 'vendor', { secretRef: null, auth: null }]);
+});
+
+type Saved = [name: string, input: ProviderConfigurationSaveInput];
+
+test('a new model needs its key to be used, but not to be kept for later', async t => {
+  openProviders(t);
+  await press('Add Provider');
+  await shows('Start from a template');
+  await press('Save & Activate');
+  await press('Test setup');
+  await shows('Paste your API key first.');
+  assert.deepEqual(askedSince(), []);
+  await type('Display Label', 'Mine');
+  // What was typed shall not go by accident.
+  pressKey('Escape');
+  assert.equal(valueIn('Display Label'), 'Mine');
+  await press('Save to Library');
+  const [, kept] = (await nextAsked()) as Saved;
+  assert.deepEqual([kept.activatedRoles, kept.payload.label], [[], 'Mine']);
+  await shows('Provider profile created and saved to library.');
+  askedSince();
+
+  await press('Add Provider');
+  await type('API Credential', 'sk-2');
+  await press('Save & Activate');
+  const [, used] = (await nextAsked()) as Saved;
+  assert.deepEqual([used.activatedRoles, used.credentialValue], [['text'], 'sk-2']);
+});
+
+test('a model that was moved to another server asks for its key again', async t => {
+  openProviders(t);
+  await press('Edit: Vendor');
+  await shows('Credential Stored');
+  await type('Base Endpoint URL', 'https://elsewhere.example/v1');
+  await shows('This is another server.');
+  assert.ok(!text().includes('Credential Stored'));
+});
+
+test('what is said to a new ear is understood once its user stops, and left alone when they leave', async t => {
+  let end = () => {};
+  openProviders(t, {
+    beginProviderTranscriptionTest: () => ({ sessionId: 's1' }),
+    awaitProviderTranscriptionTest: () => new Promise<void>(resolve => (end = resolve)),
+    finishProviderTranscriptionTest: () => ({ kind: 'stt', detail: 'Hello there' }),
+  });
+  await press('+ Add a Hearing provider');
+  await type('API Credential', 'sk-3');
+  await press('Record test sample');
+  assert.equal((await nextAsked())?.[0], 'beginProviderTranscriptionTest');
+  assert.deepEqual(await nextAsked(), ['awaitProviderTranscriptionTest', 's1']);
+  await press('Stop & transcribe');
+  assert.deepEqual(await nextAsked(), ['finishProviderTranscriptionTest', 's1']);
+  await shows('Hello there');
+  end();
+  await press('Cancel');
+  assert.deepEqual(await nextAsked(), ['cancelProviderTranscriptionTest']);
+  assert.deepEqual(await nextAsked(), ['stopProviderPreview']);
+});

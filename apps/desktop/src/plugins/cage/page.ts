@@ -75,18 +75,27 @@ export function openPluginPage(
     },
   });
   const { page } = window;
+  const errands = new Map<number, { resolve(answer: string): void; reject(reason: Error): void }>();
   const ended = new Promise<never>((_, reject) =>
-    signal.addEventListener('abort', () => reject(new Error(pluginHasEnded)), { once: true }),
+    signal.addEventListener(
+      'abort',
+      () => {
+        const reason = new Error(pluginHasEnded);
+        reject(reason);
+        // In a race with the promise of the end, each would stay in memory until then.
+        for (const errand of errands.values()) errand.reject(reason);
+      },
+      { once: true },
+    ),
   );
   ended.catch(() => {});
 
-  const errands = new Map<number, (answer: string) => void>();
   let lastErrand = 0;
   let waiting: [errand: number, name: keyof PluginErrands, args: string][] = [];
   const stopHearing = bridge.handle(pluginErrandsDone(token), (sender, answers) => {
     if (sender !== page) return;
     for (const [errand, answer] of answers) {
-      errands.get(errand)?.(answer);
+      errands.get(errand)?.resolve(answer);
       errands.delete(errand);
     }
   });
@@ -94,8 +103,8 @@ export function openPluginPage(
   /** Never settles when the page is gone. */
   function send(name: keyof PluginErrands, ...args: unknown[]): Promise<string> {
     const errand = ++lastErrand;
-    return new Promise(resolve => {
-      errands.set(errand, resolve);
+    return new Promise((resolve, reject) => {
+      errands.set(errand, { resolve, reject });
       if (waiting.length === 0)
         queueMicrotask(() => {
           page.send(pluginErrands(token), waiting);
@@ -107,7 +116,8 @@ export function openPluginPage(
 
   /** Fails as the plugin's code does, or when the plugin ends. */
   async function run(name: keyof PluginErrands, ...args: unknown[]): Promise<unknown> {
-    const answer: unknown = JSON.parse(await Promise.race([send(name, ...args), ended]));
+    if (signal.aborted) throw new Error(pluginHasEnded);
+    const answer: unknown = JSON.parse(await send(name, ...args));
     if (!isRecord(answer)) return undefined;
     const { value, failure, line, mayPass } = answer;
     if (typeof failure !== 'string') return value;

@@ -156,13 +156,14 @@ export function createWebSession(host: Host): WebSession {
 }
 
 /**
- * A process keeps much of the pages that closed, and of what a page no longer shows, until it is told to save memory. From a
- * quarter of the limit on it throws away every half minute what it can do without.
+ * A process keeps much of the pages that closed, and of what a page no longer shows, until it is told to save memory. From these
+ * parts of the limit on it throws away every half minute what it can do without, and then also what it would soon make anew.
  */
 function tidied(): WebKit.MemoryPressureSettings {
   const memory = new WebKit.MemoryPressureSettings();
   memory.set_memory_limit(300);
-  memory.set_conservative_threshold(0.25);
+  memory.set_conservative_threshold(0.17);
+  memory.set_strict_threshold(0.2);
   return memory;
 }
 

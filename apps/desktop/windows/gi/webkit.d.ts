@@ -51,6 +51,7 @@ declare module 'gi://WebKit2?version=4.1' {
     class MemoryPressureSettings {
       set_memory_limit(megabytes: number): void;
       set_conservative_threshold(timesTheLimit: number): void;
+      set_strict_threshold(timesTheLimit: number): void;
       set_kill_threshold(timesTheLimit: number): void;
       set_poll_interval(seconds: number): void;
     }

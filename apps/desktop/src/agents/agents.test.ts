@@ -359,6 +359,7 @@ test("a click on a session pet's picture opens its link, once", async t => {
   desktop.notify(window.page, bubbleDismissed, token);
   desktop.notify(window.page, bubbleDismissed, token);
   assert.deepEqual(opened, ['https://example.org/run/7']);
+  await until(() => !tokenOfPicture());
   rmSync(dirname(path), { recursive: true });
 });
 

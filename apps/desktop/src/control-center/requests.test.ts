@@ -299,7 +299,9 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   async setDefaultPet(program) {
     installFern(program);
     program.defaultPet.showDefaultPet();
+    const refresh = mock.method(program.defaultPet, 'refresh');
     const answer = await program.send(controlCenterRequests.setDefaultPet, 'fern');
+    assert.ok(refresh.mock.callCount() > 0);
     assert.deepEqual([answer.preferences.defaultPetId, preferences(program).defaultPetId], ['fern', 'fern']);
     const page = program.controlCenter.getControlCenterWindow()?.page;
     assert.ok(page && program.desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length > 0);

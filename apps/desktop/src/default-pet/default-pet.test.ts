@@ -748,9 +748,12 @@ test('a sleeping pet shows nothing of a talk, and one at rest has nothing to sho
   pet.showDefaultPet();
   await shown();
   const badge = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  pet.applyExternalPetStatusReaction('editing');
   pet.setDefaultPetVoiceActivity('thinking');
   assert.equal(badge(), 'thinking');
   pet.setDefaultPetVoiceActivity('idle');
+  assert.equal(badge(), 'editing');
+  pet.applyExternalPetStatusReaction('idle');
   assert.equal(badge(), undefined);
   pet.setDefaultPetPaused(true);
   pet.setDefaultPetVoiceActivity('thinking');

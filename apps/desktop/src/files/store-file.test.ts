@@ -16,7 +16,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { isRecord } from '../../protocol/check';
 import { createTestLog } from '../log/testing';
-import { lacksChange, markOf, openDocumentFile, openStoreFile } from '.';
+import { keepCorrupt, lacksChange, markOf, openDocumentFile, openStoreFile } from '.';
 import { newFolder } from './testing';
 
 const home = newFolder('store-file');
@@ -301,4 +301,21 @@ test('a file is known by what is there, where the file system tells its times ex
   for (const change of [{ ino: 9n }, { size: 9n }, { mtimeNs: 4_000_000_006n }])
     assert.notEqual(markOf({ ...stats, ...change } as BigIntStats), mark);
   assert.equal(markOf({ ...stats, mtimeNs: 4_000_000_000n } as BigIntStats), undefined);
+});
+
+test('of many damaged files, the latest ten are kept', t => {
+  t.mock.timers.enable({ apis: ['Date'], now: 1_700_000_000_000 });
+  const folder = newFolder('damaged');
+  t.after(() => fs.rmSync(folder, { recursive: true }));
+  const path = join(folder, 'state.json');
+  for (let time = 10; time < 24; time++) {
+    fs.writeFileSync(path, String(time));
+    keepCorrupt(path);
+    t.mock.timers.tick(1);
+  }
+  const kept = fs.readdirSync(folder).map(name => fs.readFileSync(join(folder, name), 'utf8'));
+  assert.deepEqual(
+    kept.sort(),
+    Array.from({ length: 10 }, (_, at) => String(14 + at)),
+  );
 });

@@ -7,6 +7,7 @@ import {
   inOneLine,
   inOneShortLine,
   interpolate,
+  localizedReactionMessagePools,
   looksLikeOurs,
   setLocaleFromPreference,
   t,
@@ -123,4 +124,17 @@ test('each reaction has its name and what it means in its own place', () => {
     getActiveMessages();
   assert.equal(label, 'Thinking');
   assert.match(description, /reasoning/);
+});
+
+test('pets speak each language in its own words', () => {
+  const writings = {
+    ja: /[\u3040-\u30ff]/,
+    ko: /[\uac00-\ud7af]/,
+    'zh-Hans': /\p{Script=Han}/u,
+    'zh-Hant': /\p{Script=Han}/u,
+  };
+  for (const [locale, writing] of Object.entries(writings))
+    assert.match(localizedReactionMessagePools[locale as 'ja']?.success.join('') ?? '', writing, locale);
+  const first = Object.values(localizedReactionMessagePools).map(({ success }) => success.join());
+  assert.equal(new Set(first).size, 7);
 });

@@ -103,6 +103,13 @@ describe('logger', () => {
     );
     assert.match(line, /error=\{"name":"Error","message":"real"/);
     assert.match(line, /pet="cat"/);
+    assert.match(
+      await written(logger => logger.error('app', 'm', { at: 1 }, { pet: 'cat' })),
+      /at=1 pet="cat"/,
+    );
+    const many = Object.fromEntries(Array.from({ length: 99 }, (_, at) => [`key${at}`, '']));
+    const cut = await written(logger => logger.info('app', 'm', { many }));
+    assert.deepEqual([cut.includes('key29'), cut.includes('key30')], [true, false]);
     assert.equal(
       await written(logger => logger.error('app', 'm', 'plain')),
       'ERROR app          m error="plain"',

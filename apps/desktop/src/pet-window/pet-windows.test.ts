@@ -464,6 +464,10 @@ test('a resting pet looks after the pointer while that moves, and not for longer
   assert.deepEqual(looks(), [4, null, 0]);
   desktop.moveWindow(pet, { y: 600 });
   assert.deepEqual(looks(), [4, null, 0, null]);
+  pet.hide();
+  desktop.movePointer({ x: feet.x + 25, y: feet.y });
+  wait(1000);
+  assert.equal(looks().length, 4);
 });
 
 test('a window takes the pointer where its page shows something', async t => {

@@ -544,6 +544,7 @@ describe('links', () => {
   /** As the services read them: teams first, then pets. */
   function createLinkedShell(args: string[] = []) {
     const opened: string[] = [];
+    const screens: string[] = [];
     const parseInstall = (text: unknown) =>
       String(text).startsWith('pet:') ? { ok: false as const, reason: String(text) } : null;
     const { services } = createEveryService({
@@ -551,25 +552,29 @@ describe('links', () => {
       parseTeamEnrollmentLink: (text: string) =>
         text.startsWith('team:') ? { intentId: text.slice(5) } : null,
       handleDeepLink: (link: string) => opened.push(link),
+      openControlCenterWindow: (screen: string) => screens.push(screen),
       parsePetInstallLink: parseInstall,
       findPetInstallLink: (list: string[]) => list.map(parseInstall).find(link => link !== null),
       createPetInstallLinkHandler: () => ({
         handle: async ({ reason }: { reason: string }) => opened.push(reason),
       }),
     });
-    return { ...createTestShell(services, args), opened };
+    return { ...createTestShell(services, args), opened, screens };
   }
 
   test('that come before their service wait, the newest of each kind', async () => {
-    const { shell, desktop, opened } = createLinkedShell(['app', 'pet:argument', 'team:argument']);
+    const { shell, desktop, opened, screens } = createLinkedShell(['app', 'pet:argument', 'team:argument']);
     for (const link of ['team:a', 'pet:a', 'https://example.org', 'team:b&', 'pet:b']) desktop.openUrl(link);
     assert.deepEqual(opened, []);
     await shell.startUp();
     const enroll = 'burrowly://teams/enroll?intent=';
     assert.deepEqual(opened, [`${enroll}argument`, `${enroll}b%26`, 'pet:b']);
     opened.length = 0;
+    screens.length = 0;
     desktop.openUrl('pet:c');
-    assert.deepEqual(opened, ['pet:c']);
+    assert.deepEqual([opened, screens], [['pet:c'], []]);
+    desktop.openUrl('team:c');
+    assert.deepEqual(screens, ['teams'], 'where people see whom they join');
   });
 
   test('install a pet only where its user agrees, and show it then', async () => {

@@ -472,3 +472,30 @@ test('what a page has begun ends with it', t => {
   controlCenter.getControlCenterWindow()?.destroy();
   assert.equal(cancel.mock.callCount(), 1);
 });
+
+test('a pet moves in its picture as it does on the desktop, frame by frame', async t => {
+  const { desktop, state, userDataPath, addPetFiles } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  const half = { width: 768, height: 1872, channels: 4 } as const;
+  const blue = await sharp({ create: { ...half, background: '#00f' } })
+    .png()
+    .toBuffer();
+  await sharp({ create: { ...half, width: 1536, background: '#f00' } })
+    .composite([{ input: blue, left: 768, top: 0 }])
+    .webp({ lossless: true })
+    .toFile(join(userDataPath, 'pets/fern/spritesheet.webp'));
+  const cut = { columns: 2, rows: 1, row: 0, first: 0, count: 2, width: 16, height: 16, durationMs: 400 };
+  const atlas = 'burrowly-installed://spritesheet/fern';
+  const { body } = await desktop.fetch(petClipUrl({ atlas, ...cut }));
+  const colours = await Promise.all(
+    [0, 1].map(async page => {
+      const { channels } = await sharp(body as Buffer, { page }).stats();
+      return channels.slice(0, 3).map(({ mean }) => (mean > 200 ? 1 : 0));
+    }),
+  );
+  assert.deepEqual(colours, [
+    [1, 0, 0],
+    [0, 0, 1],
+  ]);
+});

@@ -827,3 +827,14 @@ for (const state of ['awake', 'asleep', 'on its way in'] as const)
     look.abort();
     await until(() => !stage().includes('Waiting'));
   });
+
+test('what waits for a pet to come home is forgotten when its user hides it on the way', async t => {
+  const { pet, shown } = setUp(t);
+  pet.showDefaultPetForVisit({ x: 1580, y: 300 });
+  let told = 0;
+  pet.tellOnceHome(() => told++);
+  pet.hideDefaultPet();
+  pet.showDefaultPet();
+  await shown();
+  assert.equal(told, 0);
+});

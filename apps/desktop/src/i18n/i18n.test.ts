@@ -7,6 +7,7 @@ import {
   inOneLine,
   inOneShortLine,
   interpolate,
+  LOCALE_LABELS,
   localizedReactionMessagePools,
   looksLikeOurs,
   setLocaleFromPreference,
@@ -137,4 +138,13 @@ test('pets speak each language in its own words', () => {
     assert.match(localizedReactionMessagePools[locale as 'ja']?.success.join('') ?? '', writing, locale);
   const first = Object.values(localizedReactionMessagePools).map(({ success }) => success.join());
   assert.equal(new Set(first).size, 7);
+});
+
+test('each language is called by its own name', () => {
+  const labels = Object.values(LOCALE_LABELS);
+  assert.equal(new Set(labels).size, 8);
+  for (const [locale, label] of Object.entries(LOCALE_LABELS)) {
+    const own = new Intl.DisplayNames(locale, { type: 'language' }).of(locale.split('-')[0] ?? '') ?? '';
+    assert.ok(label.toLowerCase().includes(own.toLowerCase()), `${label} for ${own}`);
+  }
 });

@@ -57,6 +57,18 @@ describe('logger', () => {
     assert.doesNotMatch(read(), /before/);
   });
 
+  test('a home that is away is not made anew', async () => {
+    const logger = start();
+    logger.info('app', 'before');
+    await until(() => read().endsWith('before\n'));
+    rmSync(userDataPath, { recursive: true });
+    for (const line of ['after', 'later']) {
+      logger.info('app', line);
+      for (let turn = 0; turn < 100; turn++) await new Promise(setImmediate);
+    }
+    assert.ok(!existsSync(userDataPath));
+  });
+
   test('fields are written as text, cut, and without secrets', async () => {
     const cause = new Error('no route to tcp://[::1]:37645');
     cause.stack = undefined;

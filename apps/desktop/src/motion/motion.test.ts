@@ -336,3 +336,13 @@ test('a terminal keeps its pet inside only while it is there', t => {
   playGame();
   assert.deepEqual(rest(pet), { x: 900, y: 300 });
 });
+
+test('who stands beside a window that asks something stays, and who covers it finds room elsewhere', t => {
+  const { engine, company, openPet } = setUp(t);
+  const pet = openPet({ x: 900, y: 300 });
+  engine.registerPet('pinned:fern', () => pet);
+  assert.equal(company.findRoomBeside({ x: 0, y: 0, width: 900, height: 1000 }, pet), undefined);
+  const room = company.findRoomBeside({ x: 800, y: 0, width: 500, height: 1040 }, pet);
+  // Its body begins 98 px from the window's edge, and is 144 wide.
+  assert.ok(room && (room.x + 98 + 144 <= 800 || room.x + 98 >= 1300), JSON.stringify(room));
+});

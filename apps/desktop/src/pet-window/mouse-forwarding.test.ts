@@ -105,3 +105,12 @@ for (const [name, act, reasons] of [
     wait(2000);
     assert.deepEqual(probes(), reasons);
   });
+
+test('Windows: a window that has gone is asked nothing more, however lately it was woken', t => {
+  const { forwarding, wait, probes } = setUp(t, 'win32');
+  forwarding.recover('wake');
+  const before = probes().length;
+  forwarding.stop();
+  wait(3000);
+  assert.equal(probes().length, before);
+});

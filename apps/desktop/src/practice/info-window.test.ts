@@ -54,6 +54,12 @@ async function createRig(t: TestContext) {
         }).page,
     },
     home,
+    shrinkScreen(height: number) {
+      const { id, bounds } = platform.displays.primary();
+      const workArea = { ...bounds, height };
+      desktop.changeDisplay(id, { bounds: workArea, workArea });
+      return workArea;
+    },
     opened,
     messages,
     windows,
@@ -206,5 +212,15 @@ test('Escape in its page closes the window, and no other page does', async t => 
   assert.equal(windows().length, 2);
   closeFrom.page(windows()[0]!.page);
   assert.equal(windows().length, 1);
+  close();
+});
+
+test('on a small screen the window is no higher than that', async t => {
+  const { show, windows, close, loaded, shrinkScreen } = await createRig(t);
+  const workArea = shrinkScreen(640);
+  show(sessionWith({}), place);
+  const { y, height } = windows()[0]!.getBounds();
+  assert.ok(y >= workArea.y && y + height <= workArea.y + workArea.height);
+  await loaded();
   close();
 });

@@ -65,7 +65,12 @@ test('a second start finds the first one in a home that takes no sockets', async
   assert.deepEqual(heard, [['burrowly://install']]);
 });
 
-test('a second start names the computer on which the first one runs', async t => {
+test('a second start names the computer on which the first one runs, whatever its desktop is called', async t => {
+  const environment = { ...process.env };
+  t.after(() => {
+    process.env = environment;
+  });
+  process.env.DISPLAY = ':7';
   const userData = mkdtempSync(join(tmpdir(), 'burrowly-instance-'));
   t.after(() => rmSync(userData, { recursive: true }));
   writeFileSync(instanceLock(userData), other(':0', 'library-2'));

@@ -119,6 +119,8 @@ test('on a clean screen dialogs and pages in the browser open only for who uses 
   defaultPet.hideDefaultPet();
   defaultPet.setDefaultPetPaused(true);
   assert.equal(await open(), 0);
+  const google = { provider: 'google', clientId: 'clock', scopes: ['calendar'] } as const;
+  await assert.rejects(host.auth.oauth(plugin, { ...google, scopes: [...google.scopes] }));
   const panel = platform.windows.create({
     title: 'Panel',
     kind: 'ordinary',

@@ -89,6 +89,9 @@ test('what a plugin offers stands in the pet’s menu, and asks first what it ne
   answerErrands(desktop);
   await submit(4);
   assert.ok(asking.isDestroyed());
+  // As from the plugin's card.
+  assert.ok((await plugins.executeCommand('drink.water', 'c1')).ok);
+  assert.match((await plugins.executeCommand('drink.water', 'gone')).error ?? '', /not registered/);
 
   await petMenu.executeDefaultPetPluginCommand(tea);
   const again = platform.windows.all().find(other => other !== window);

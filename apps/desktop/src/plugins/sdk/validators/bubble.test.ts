@@ -28,6 +28,9 @@ for (const [spec, wanted] of [
     { iconName: 'bell', imagePath: '/plugin/sea.png' },
   ],
   [{ icon: 'constructor' }, 'Unknown host icon name.'],
+  [{ icon: icon('dot') }, { svgPath: '/plugin/dot.SVG' }],
+  [{ svg: icon('dot') }, { svgPath: '/plugin/dot.SVG' }],
+  [{ svg: { kind: 'image', name: 'sea' } }, 'Invalid plugin asset reference kind.'],
   [{ text: 'Hi', tone: 'INFO' }, 'Invalid bubble tone.'],
   [
     { text: 'Hi', durationMs: '500', sticky: 'yes' },
@@ -51,6 +54,10 @@ for (const [spec, wanted] of [
       pin: true,
       sticky: true,
     },
+  ],
+  [
+    { hud: { items: [{ icon: icon('dot'), value: 7 }] }, pin: true },
+    { hud: { items: [{ value: 7, svgPath: '/plugin/dot.SVG' }] }, pin: true, sticky: true },
   ],
   [{ hud: { items: [{ icon: 'heart' }] }, pin: true }, 'Bubble HUD item must have a value.'],
   [{ text: 'Hi', actions: [] }, 'Plugin permission is not approved: pet:interact'],
@@ -108,6 +115,11 @@ for (const [members, wanted] of [
     { input: { ...field, type: 'select', options: [option] } },
     { input: { ...field, type: 'select', options: [option] } },
   ],
+  [
+    { input: { ...field, type: 'text', default: 'Two', placeholder: 'How many?', submitLabel: 'Drink' } },
+    { input: { ...field, type: 'text', default: 'Two', placeholder: 'How many?', submitLabel: 'Drink' } },
+  ],
+  [{ input: { ...field, default: 'x'.repeat(201) } }, 'Invalid bubble input default.'],
   [{ input: { ...field, type: 'select' } }, 'Bubble select inputs need 1-8 options.'],
   [{ input: { ...field, type: 'file' } }, 'Invalid bubble input type.'],
   [

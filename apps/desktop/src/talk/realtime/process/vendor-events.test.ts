@@ -13,6 +13,11 @@ const called = (response_id: string, input = '{}', call_id = 'c1') => ({
   type: 'response.function_call_arguments.done',
   ...{ response_id, item_id: 'call', call_id, name: 'remind', arguments: input },
 });
+const spoken = (item_id: string) => ({ type: 'input_audio_buffer.speech_stopped', item_id });
+const understood = (item_id: string, words: object) => ({
+  type: `conversation.item.input_audio_transcription.${'delta' in words ? 'delta' : 'completed'}`,
+  ...{ item_id, ...words },
+});
 const request = { type: 'response.create' };
 
 function follow() {
@@ -57,6 +62,27 @@ for (const [what, events, expected] of [
       },
     ],
     ['speech-started', 'response-started', 'tool-call'],
+  ],
+  [
+    'only the end of what is being said counts',
+    [speech('1'), spoken('1'), speech('2'), spoken('1'), spoken('2')],
+    ['speech-started', 'speech-stopped', 'speech-started', 'speech-stopped'],
+  ],
+  [
+    'of what people say, the last understanding counts',
+    [
+      speech('1'),
+      understood('1', { delta: 'Good ' }),
+      understood('1', { delta: 'mourning' }),
+      understood('0', { delta: 'Old' }),
+      understood('1', { transcript: 'Good morning' }),
+    ],
+    ['speech-started', 'Good', 'Good mourning', 'Good morning'],
+  ],
+  [
+    'an answer that fails is no answer',
+    [speech('1'), created('a'), { type: 'response.done', response: { id: 'a', status: 'failed' } }],
+    ['speech-started', 'response-started', 'error'],
   ],
   ['nobody asked for an answer', [created('a'), said('a', 'Hello'), done('a')], []],
   ['what nobody knows is passed over', [{ type: 'toString' }, { type: 7 }, []], []],

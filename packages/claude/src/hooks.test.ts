@@ -28,3 +28,11 @@ test('our hooks come and go between the user’s own', () => {
   assert.equal(withHooks(installed, hooks), installed);
   assert.equal(withoutHooks(installed, made), settings);
 });
+
+test('the end of a tool starts our program only while its user is asked something', () => {
+  const linesOf = createBurrowlyHookSettingsPreview(command);
+  const lineOf = (event: string) => String(linesOf[event]?.[0]?.hooks?.[0]?.command);
+  for (const event of ['PostToolUse', 'PostToolUseFailure', 'SubagentStop'])
+    assert.match(lineOf(event), /^set -- .*\.question; \[ ! -e "\$1" \] \|\| node \/x\/cli\.js/, event);
+  for (const event of ['PreToolUse', 'Stop', 'Notification']) assert.equal(lineOf(event), command, event);
+});

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,18 +7,26 @@ import { type TestContext, test } from 'node:test';
 import { readDiscoveryFile, request } from './index';
 
 /** Something that answers every line with the same words, where the desktop program is said to be. */
-async function startSpeaker(t: TestContext, words: string): Promise<void> {
+async function startSpeaker(t: TestContext, words: string): Promise<string[]> {
+  const heard: string[] = [];
   const folder = mkdtempSync(join(tmpdir(), 'burrowly-client-'));
   const endpoint = join(folder, 'socket');
-  const server = createServer(socket => socket.on('data', () => socket.end(words)));
+  const server = createServer(socket =>
+    socket.on('data', line => {
+      heard.push(String(line));
+      socket.end(words);
+    }),
+  );
   await new Promise<void>(resolve => server.listen(endpoint, resolve));
   process.env.BURROWLY_DISCOVERY_FILE = join(folder, 'ipc.json');
   writeFileSync(process.env.BURROWLY_DISCOVERY_FILE, JSON.stringify({ endpoint, token: 'secret' }));
   t.after(() => {
-    delete process.env.BURROWLY_DISCOVERY_FILE;
+    for (const name of Object.keys(process.env).filter(name => name.startsWith('BURROWLY_')))
+      delete process.env[name];
     server.close();
     rmSync(folder, { recursive: true });
   });
+  return heard;
 }
 
 const hello = '{"id":"1","ok":true,"result":{"ok":true}}\n';
@@ -57,4 +65,37 @@ test('a program that knows no runtime folder is found, and a file that a killed 
   const trap = JSON.stringify({ endpoint: 'trap', token: 't', pid: process.pid });
   writeFileSync(join(places[0] as string, 'ipc.json'), trap);
   assert.equal(readDiscoveryFile()?.endpoint, 'e');
+});
+
+test('a request proves who asks, tells what it is about, and hears why it was refused', async t => {
+  const refusal = '{"id":"1","ok":false,"error":{"code":"unknown_lease","message":"Gone."}}\n';
+  const heard = await startSpeaker(t, refusal);
+  const ask = (message: string) => request('pet.say', { message });
+  await assert.rejects(ask('Hi'), { name: 'IpcProtocolError', code: 'unknown_lease', message: 'Gone.' });
+  const { id, ...asked } = JSON.parse(String(heard));
+  assert.deepEqual(asked, { version: 1, token: 'secret', method: 'pet.say', params: { message: 'Hi' } });
+  await assert.rejects(ask('x'.repeat(17_000)), { code: 'invalid_params' });
+  assert.equal(heard.length, 1);
+});
+
+test('a pet on another machine hears only what it may be asked, and says no in words', async t => {
+  const heard = await startSpeaker(t, '{"id":"1","ok":false,"error":{"code":"unauthorized"}}\n');
+  const { endpoint } = JSON.parse(readFileSync(String(process.env.BURROWLY_DISCOVERY_FILE), 'utf8'));
+  Object.assign(process.env, {
+    BURROWLY_REMOTE_ENDPOINT: endpoint,
+    BURROWLY_REMOTE_TOKEN: 'far',
+    BURROWLY_REMOTE_CLIENT_ID: 'c1',
+  });
+  await assert.rejects(request('pet.say', { message: ' Hi ', reaction: 'success', leaseId: 'one' }), {
+    code: 'unauthorized',
+    message: /Rotate the token or pair anew/,
+  });
+  const { id, ...asked } = JSON.parse(String(heard));
+  const proof = { protocol: 'burrowly-remote', version: 1, token: 'far', clientId: 'c1' };
+  assert.deepEqual(asked, { ...proof, method: 'pet.say', params: { message: 'Hi', reaction: 'success' } });
+  await assert.rejects(request('pets.list', {}), /only on the machine where the pets live/);
+  await assert.rejects(request('pet.say', { message: 'my password' }), { code: 'invalid_params' });
+  process.env.BURROWLY_REMOTE_ENDPOINT = 'my-laptop';
+  await assert.rejects(request('status', {}), /should look like tcp:/);
+  assert.equal(heard.length, 1);
 });

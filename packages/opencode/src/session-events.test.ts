@@ -62,3 +62,26 @@ for (const [what, events, told] of [
     );
     assert.equal(names.filter(Boolean).join(' '), told);
   });
+
+test('a question names the tool that waits for it, and its answer lets that one go on', () => {
+  const session = createSessionEvents();
+  session.translate(helper);
+  const tool = {
+    hook_event_name: 'PreToolUse',
+    agent_id: 'b',
+    tool_name: 'bash',
+    tool_input: { command: 'ls' },
+  };
+  assert.deepEqual(
+    session.translateTool({ tool: 'bash', sessionID: 'b', callID: 'c1' }, { command: 'ls' }),
+    tool,
+  );
+  session.translateTool({ tool: 'read', sessionID, callID: 'c2' }, {});
+  const properties = { sessionID: 'b', id: 'q1', tool: { callID: 'c1' } };
+  assert.deepEqual(session.translate({ type: 'permission.asked', properties }), {
+    ...tool,
+    hook_event_name: 'PermissionRequest',
+  });
+  const reply = { sessionID: 'b', requestID: 'q1', reply: 'once' };
+  assert.deepEqual(session.translate({ type: 'permission.replied', properties: reply }), tool);
+});

@@ -40,9 +40,9 @@ for (const plugin of ['@burrowly/opencode@4.5.6', packageFolder])
   test(`OpenCode gets a server, a plugin and instructions, and gives them back: ${plugin}`, t => {
     const own =
       '{\n  // user comment\n  "theme": "dark",\n  "plugin": ["other", "file:///others/opencode"]\n}\n';
-    const { configDir, apply, status, prepare, prepareRemoval, read } = setUp(
+    const { configDir, apply, doctor, status, prepare, prepareRemoval, read } = setUp(
       t,
-      { 'opencode.jsonc': own },
+      { 'opencode.jsonc': own, 'burrowly.md': 'Be kind.\n' },
       plugin,
     );
     assert.equal(status(), 'not_installed');
@@ -53,14 +53,15 @@ for (const plugin of ['@burrowly/opencode@4.5.6', packageFolder])
     assert.deepEqual(config.plugin, ['other', 'file:///others/opencode', [plugin, { pet: 'fixer' }]]);
     assert.deepEqual(config.instructions, [join(configDir, 'burrowly.md')]);
     apply([configWrite, instructionWrite, ...cleanupConfigWrites]);
-    assert.equal(status(), 'installed');
+    assert.deepEqual([status(), doctor().petId], ['installed', 'fixer']);
+    assert.match(read('burrowly.md'), /^Be kind\.\n\n<!-- BURROWLY:START -->.*burrowly_say/s);
     assert.equal(prepare().configWrite.content, configWrite.content);
 
     const removal = prepareRemoval();
     apply([...removal.configWrites, removal.instructionWrite]);
     assert.deepEqual(
-      [removal.configWrites.length, status(), read('opencode.jsonc')],
-      [1, 'not_installed', own],
+      [removal.configWrites.length, status(), read('opencode.jsonc'), read('burrowly.md')],
+      [1, 'not_installed', own, 'Be kind.\n'],
     );
     assert.deepEqual(prepareRemoval().configWrites, []);
   });

@@ -7,6 +7,7 @@ import {
   assertPetPackageFiles,
   countPixels,
   getPetSpritesheetSpec,
+  isLightDrawing,
   PictureTooHeavy,
   validateSvgSpritesheet,
 } from './index';
@@ -164,6 +165,7 @@ for (const [what, text] of [
   ['an animated link', picture('<set attributeName="xlink:href" to="//example.org/a"/>')],
   ['a style sheet instruction', picture('', { before: '<?xml-stylesheet href="a.css"?>' })],
   ['entities', picture('&a;', { before: '<!DOCTYPE svg [<!ENTITY a "<script/>">]>' })],
+  ['entities for nothing', picture('', { before: '<!DOCTYPE svg [<!ENTITY a "b">]>' })],
   ['an unknown entity', picture('&a;')],
   ['a hiding encoding', picture('', { before: '<?xml version="1.0" encoding="iso-2022-jp"?>' })],
   ['a missing end', picture('').slice(0, -6)],
@@ -178,10 +180,37 @@ for (const [what, text] of [
   ['noise without end', picture('<feTurbulence numOctaves="1e9"/>')],
   ['another size', picture('').replace('1872', '1871')],
   ['another root', '<html width="1536" height="1872"/>'],
+  ['another language', picture('').replace('2000/svg', '1999/xhtml')],
+  ['more embedded pictures than a page can hold', picture('<image/>'.repeat(5000))],
+  [
+    'a long outline that is shown again',
+    picture(`<path id="g0" d="${'M0 0'.repeat(2500)}"/>${repetitions(13)}`),
+  ],
   ['nothing in it', ''],
 ] as const)
   test(`SVG atlas with ${what}: refused`, () =>
     assert.rejects(validateSvgSpritesheet(Buffer.from(text), 1536, 1872), /^Error: SVG spritesheet must/));
+
+test('SVG atlas that is no text, or far too long: refused', async () => {
+  const text = Buffer.from(picture('<text>é</text>'));
+  await assert.rejects(validateSvgSpritesheet(Buffer.from(text.toString(), 'latin1'), 1536, 1872), /UTF-8/);
+  const long = Buffer.concat([text, Buffer.alloc(25 * 1024 * 1024, ' ')]);
+  await assert.rejects(validateSvgSpritesheet(long, 1536, 1872), /more than \d+ bytes/);
+});
+
+for (const [what, drawing, isLight] of [
+  ['a thousand shapes', '<g/>'.repeat(1000), true],
+  ['a thousand that move', `<animate/>${'<g/>'.repeat(1000)}`, false],
+  ['a few that move', '<animate/><g/>', true],
+  ['ten thousand shapes', '<g/>'.repeat(10_000), false],
+  ['shapes that are shown again', `<path id="g0"/>${repetitions(12)}`, false],
+  ['a filter', '<filter/>', false],
+  ['a hidden filter', '<g style="f\\69lter:blur(9px)"/>', false],
+  ['a large picture', `<image href="data:image/png;base64,${headers.PNG(4000).toString('base64')}"/>`, false],
+  ['a missing end', '<g>', false],
+] as const)
+  test(`a page ${isLight ? 'draws' : 'never draws'} ${what} while it stands still`, () =>
+    assert.equal(isLightDrawing(picture(drawing)), isLight));
 
 test('a character cut by a slice of the file is read whole', () => {
   const text = picture(`<text>${'é'.repeat(300_000)}</text>`);

@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { Readable } from 'node:stream';
+import { test } from 'node:test';
+import { knowAgent } from './agent-process';
+import { tellOfEvent, tellOfHook } from './hook';
+import { askRemotePet, remindRemotePet, tellRemotePet } from './remote-pet';
+import { startDesktop } from './testing';
+
+const agentPid = process.pid;
+
+test('a hook tells the pet of its agent, with its question, and never fails', async t => {
+  const { askedSince, stop } = await startDesktop(t);
+  knowAgent(agentPid);
+  const hook = (text: string) => tellOfHook(Readable.from([text]));
+  await hook(JSON.stringify({ hook_event_name: 'UserPromptSubmit' }));
+  assert.deepEqual(askedSince(), [['pet.react', { reaction: 'thinking', agentPid }]]);
+  const question = { hook_event_name: 'Notification', message: 'May I run this?' };
+  await hook(JSON.stringify(question));
+  assert.deepEqual(askedSince(), [['pet.say', { message: question.message, reaction: 'waiting', agentPid }]]);
+  // Nobody may read a secret over their shoulder.
+  await hook(JSON.stringify({ hook_event_name: 'SessionEnd' }));
+  askedSince();
+  await hook(JSON.stringify({ ...question, message: 'Use password 123?' }));
+  assert.deepEqual(askedSince(), [['pet.react', { reaction: 'waiting', agentPid }]]);
+  for (const damaged of ['', '{', 'null', '[]']) await hook(damaged);
+  assert.deepEqual(askedSince(), []);
+  stop();
+  await tellOfEvent({ hook_event_name: 'Stop' }, { agentPid });
+});
+
+/** What a pet elsewhere was told, with a clock that stands still. */
+async function startFar(t: Parameters<typeof startDesktop>[0], answer?: Parameters<typeof startDesktop>[1]) {
+  const desktop = await startDesktop(t, answer, { isFar: true });
+  knowAgent(agentPid);
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const told = () => desktop.askedSince().map(([method, { reaction }]) => `${method} ${reaction}`);
+  return { ...desktop, told, pass: (ms: number) => t.mock.timers.setTime(Date.now() + ms) };
+}
+
+test('a pet elsewhere hears what is new, but not each step', async t => {
+  const { told, pass } = await startFar(t);
+  for (const [afterMs, reaction, arrives] of [
+    [0, 'thinking', true],
+    [1000, 'editing', false],
+    [4000, 'editing', true],
+    [5000, 'editing', false],
+    [0, 'success', true],
+    [56_000, 'editing', true],
+    [61_000, 'editing', true],
+    [0, 'waiting', true],
+    [0, 'testing', true],
+  ] as const) {
+    pass(afterMs);
+    await tellRemotePet(reaction);
+    assert.deepEqual(told(), arrives ? [`pet.react ${reaction}`] : [], `${reaction} after ${afterMs} ms`);
+  }
+});
+
+test('a machine that doesn’t answer is left alone for half a minute, but for who needs their user', async t => {
+  const { asked, stop, pass } = await startFar(t);
+  stop();
+  const silence = { name: 'BurrowlyUnavailableError' };
+  await assert.rejects(tellRemotePet('thinking'), silence);
+  assert.equal(await tellRemotePet('success'), undefined);
+  await assert.rejects(tellRemotePet('waiting'), silence);
+  pass(31_000);
+  await assert.rejects(askRemotePet('status', {}), silence);
+  assert.deepEqual(asked, []);
+});
+
+test('where agents may not speak, their pet reacts all the same', async t => {
+  const { told } = await startFar(t, ({ method }) => (method === 'pet.say' ? 'forbidden' : { shown: true }));
+  await tellRemotePet('waiting', 'May I?');
+  assert.deepEqual(told(), ['pet.say waiting', 'pet.react waiting']);
+});
+
+test('an agent that still waits is shown again before the pet forgets it, unless its user has hidden the pet', async t => {
+  let defaultPetVisible = true;
+  const { told, pass } = await startFar(t, () => ({ defaultPetVisible, shown: true }));
+  await tellOfEvent({ hook_event_name: 'PermissionRequest', tool_name: 'Bash' }, { agentPid });
+  assert.deepEqual(told(), ['pet.react waiting']);
+  pass(60_000);
+  await remindRemotePet();
+  assert.deepEqual(told(), []);
+  pass(51_000);
+  await remindRemotePet();
+  assert.deepEqual(told(), ['status undefined', 'pet.react waiting']);
+  defaultPetVisible = false;
+  pass(111_000);
+  await remindRemotePet();
+  assert.deepEqual(told(), ['status undefined']);
+});

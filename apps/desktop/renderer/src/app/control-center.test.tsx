@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { getActiveMessages } from '../../../src/i18n';
+import { until } from '../../../src/testing';
 import {
   type Answers,
   askedSince,
   nextAsked,
   offers,
   press,
+  pressKey,
   show,
   shows,
   tell,
@@ -112,4 +114,50 @@ test('a dashboard that can’t be had is asked for again', async t => {
   await press('Retry');
   await shows('Change Pet');
   assert.ok(!offers('Retry'));
+});
+
+test('a token, which is told only once, stays on any screen until its user is done with it', async t => {
+  const config = { enabled: true, address: '127.0.0.1', port: 18420, listening: true };
+  const copied: string[] = [];
+  Object.assign(navigator, { clipboard: { writeText: async (words: string) => void copied.push(words) } });
+  open(t, {
+    getRemoteSnapshot: () => ({ config, clients: [], addresses: [], commandPackage: '/opt/cli.tgz' }),
+    pairRemoteClient: () => ({ clientId: 'c1', token: 'secret-1' }),
+  });
+  await press('Settings');
+  await press('Remote Control');
+  await press('Pair New Client');
+  await type('Client / Agent Name', 'Server');
+  await press('Generate Token');
+  await shows('secret-1');
+  pressKey('Escape');
+  tell('onRouteChange', { route: 'dashboard' });
+  await shows('Change Pet');
+  await press('Copy Token: Bearer Token');
+  await press('Copy Token: POSIX / Bash Environment');
+  assert.equal(copied[0], 'secret-1');
+  assert.match(
+    copied[1] ?? '',
+    /^export BURROWLY_REMOTE_ENDPOINT="tcp:..127.0.0.1:18420"\nexport .*="c1"\nexport .*="secret-1"$/,
+  );
+  await press('Done');
+  assert.ok(!text().includes('secret-1'));
+});
+
+test('the page is as light or dark as its user or the system wants it', async t => {
+  for (const [appearanceTheme, isDark, scheme] of [
+    ['dark', false, 'dark'],
+    ['light', true, 'light'],
+    ['system', true, 'dark'],
+    ['system', false, 'light'],
+  ] as const)
+    await t.test(`${appearanceTheme} on a ${isDark ? 'dark' : 'light'} system`, async t => {
+      const query = { matches: isDark, addEventListener() {}, removeEventListener() {} };
+      Object.assign(globalThis, { matchMedia: () => query });
+      open(t, {
+        getSettingsState: () => ({ ...settings, preferences: { ...settings.preferences, appearanceTheme } }),
+      });
+      await shows('Change Pet');
+      await until(() => document.body.style.colorScheme === scheme);
+    });
 });

@@ -186,3 +186,51 @@ test('what is said to a new ear is understood once its user stops, and left alon
   assert.deepEqual(await nextAsked(), ['cancelProviderTranscriptionTest']);
   assert.deepEqual(await nextAsked(), ['stopProviderPreview']);
 });
+
+test('a voice is heard before it is kept, and its user hears where it came out', async t => {
+  let reason: string | undefined;
+  openProviders(t, {
+    getSystemVoices: () => [{ name: 'German', language: 'de' }],
+    testProviderConfiguration: ({ payload }: ProviderConfigurationSaveInput) =>
+      payload.adapter === 'system-tts'
+        ? { kind: 'system-tts' }
+        : { kind: 'tts', bytes: 'sound', mimeType: 'audio/wav' },
+    speakSystemVoicePreview: () => undefined,
+    playProviderPreview: () => ({ reason }),
+  });
+  await press('+ Add a Speech provider');
+  await choose('Voice Selection', 'German');
+  await press('Test setup');
+  await shows('The voice works.');
+  assert.deepEqual(askedSince().at(-1), ['speakSystemVoicePreview', 'German']);
+  await press('ElevenLabs TTS');
+  await choose('Voice Presets', 'Rachel (Calm & friendly)');
+  assert.equal(valueIn('Voice ID'), '21m00Tcm4TlvDq8ikWAM');
+  await type('API Credential', 'sk-4');
+  reason = 'rejected';
+  await press('Test setup');
+  await shows('Your selected speaker is disconnected.');
+  assert.deepEqual(askedSince().at(-1), ['playProviderPreview', 'sound', 'audio/wav']);
+});
+
+test('somebody’s own headers keep their values unless they are typed anew', async t => {
+  openProviders(t);
+  await press('Edit: Vendor');
+  await press('Add Header');
+  await type('Header Name (e.g. HTTP-Referer) 2', 'X-New');
+  await type('Header Value: X-New', 'one');
+  await press('Save to Library');
+  const [, { payload }] = (await nextAsked()) as Saved;
+  assert.deepEqual((payload as { headerPatch?: object }).headerPatch, [
+    { op: 'add', name: 'X-New', value: 'one' },
+  ]);
+  await shows('Provider profile updated successfully.');
+  askedSince();
+  await press('Edit: Vendor');
+  await press('Remove this header: X-Team');
+  await press('Save to Library');
+  const [, again] = (await nextAsked()) as Saved;
+  assert.deepEqual((again.payload as { headerPatch?: object }).headerPatch, [
+    { op: 'delete', name: 'X-Team' },
+  ]);
+});

@@ -31,6 +31,18 @@ const agents: Record<string, object> = {
   },
   cursor: { cursorStatus: { ...status, state: 'configured', canReplace: true, canRemove: true } },
   zed: { zedStatus: { ...status, state: 'needs_update', canReplace: true, canRemove: true } },
+  opencode: { opencodeStatus: { ...status, state: 'needs_setup', canInstall: true, canRemove: true } },
+  devin: {
+    devinStatus: {
+      ...{ ...status, state: 'configured', canRemove: true, configPath: '/c' },
+      hooks: {
+        canInstall: true,
+        canRemove: true,
+        cli: { state: 'needs_setup' },
+        desktop: { state: 'error', details: 'Locked.' },
+      },
+    },
+  },
   openclaw: {
     openclawStatus: { ...status, state: 'installed-enabled', canRemove: true, canUpdate: true },
     openclawPreview: { install: [], enable: [], update: [], remove: [] },
@@ -112,4 +124,31 @@ test('while somebody else changes an agent, nothing can be begun here', async t 
     t.mock.timers.tick(1000);
     return offers('Install: Claude Code');
   });
+});
+
+for (const [agent, button, action] of [
+  ['Claude Code', 'Install Hooks', 'install-hooks'],
+  ['Claude Code', 'Update Instructions', 'install-memory'],
+  ['OpenCode', 'Install Global', 'opencode-install'],
+  ['OpenCode', 'Remove Global', 'opencode-remove'],
+  ['Cursor', 'Replace MCP', 'cursor-replace'],
+  ['Zed', 'Remove MCP', 'zed-remove'],
+  ['Devin', 'Remove MCP', 'devin-remove'],
+  ['Devin', 'Install Hooks', 'devin-install-hooks'],
+  ['Devin', 'Remove Hooks', 'devin-remove-hooks'],
+  ['OpenClaw', 'Refresh Status', undefined],
+] as const)
+  test(`${agent}: “${button}” does that and nothing else`, async t => {
+    open(t);
+    await press(`Configure: ${agent}`);
+    await press(button);
+    if (action) assert.deepEqual(await nextAsked(), ['runIntegrationAction', action, undefined, 'bundled']);
+    assert.deepEqual(askedSince(), []);
+  });
+
+test('hooks that aren’t there can’t be removed', async t => {
+  open(t);
+  await press('Configure: Claude Code');
+  await shows('Remove Hooks');
+  assert.ok(!offers('Remove Hooks'));
 });

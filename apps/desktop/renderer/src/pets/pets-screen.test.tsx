@@ -120,6 +120,88 @@ test('pets of other pages are found by their words, and filters keep the others 
   await until(() => offers('View Moss') && !offers('View Fern'));
 });
 
+test('the catalog is leafed through, and a page that can’t be had leaves people where they are', async t => {
+  let isOffline = true;
+  await openGallery(t, {
+    getCatalogSearch: () => ({ pets: [] }),
+    getCatalogPage: () =>
+      isOffline
+        ? { source: 'error', pets: [] }
+        : { source: 'online', page: 1, pageCount: 2, pets: [{ id: 'vela', displayName: 'Vela' }] },
+  });
+  assert.ok(!offers('Prev'));
+  await press('Next');
+  await shows("The pet catalog can't be reached.");
+  await shows('Page 1 of 2');
+  isOffline = false;
+  await press('Next');
+  await shows('Page 2 of 2');
+  assert.ok(offers('View Vela') && offers('View Otto') && !offers('Next'));
+  await press('Prev');
+  await shows('Page 1 of 2');
+});
+
+test('a pet from somebody’s disk moves in and is shown, whatever was looked for before', async t => {
+  const moved = [quillby, fern, { id: 'new', displayName: 'Newcomer', installed: true }];
+  let installed: object[] = [quillby, fern];
+  const state = () => ({ preferences: { defaultPetId: 'builtin' }, pets: { installed } });
+  await openGallery(t, {
+    getPetsState: state,
+    installLocalPet() {
+      installed = moved;
+      return state();
+    },
+  });
+  await press('Codex');
+  await type('Search pets...', 'moss');
+  await press('Import pet');
+  await shows('Newcomer has moved in.');
+  await until(() => offers('View Newcomer') && offers('View Otto'));
+});
+
+test('a catalog that can’t be searched is asked again', async t => {
+  let isOffline = true;
+  await openGallery(t, {
+    getCatalogSearch: () => (isOffline ? { pets: [], error: 'offline' } : { pets: [] }),
+  });
+  await shows("The pet catalog can't be reached.");
+  isOffline = false;
+  await press('Retry');
+  await until(() => !text().includes("The pet catalog can't be reached."));
+});
+
+test('close up, a pet can be chosen, sent away and given the outfits that it lacks', async t => {
+  const wardrobe = {
+    petId: 'fern',
+    outfits: [],
+    schedule: [],
+    choice: 'auto',
+    wearing: 'default',
+    scheduled: 'default',
+  };
+  await openGallery(t, {
+    getCatalog: () => ({
+      source: 'online',
+      page: 0,
+      pageCount: 1,
+      pets: [{ id: 'fern', displayName: 'Fern', wardrobeZip: 'b' }],
+    }),
+    getPetWardrobe: () => wardrobe,
+    installPetWardrobe: () => undefined,
+  });
+  await press('View Fern');
+  await press('Update outfits');
+  assert.deepEqual(await nextAsked(), ['installPetWardrobe', 'fern']);
+  await press('Set Default Pet');
+  assert.deepEqual(await nextAsked(), ['setDefaultPet', 'fern']);
+  await press('Remove');
+  assert.deepEqual(await nextAsked(), ['removePet', 'fern']);
+  await press('Close');
+  await press('View Torn');
+  await shows('Damaged.');
+  assert.ok(!offers('Set Default Pet') && !offers('Update outfits'));
+});
+
 const night = { outfit: 'pajamas', when: { time: { from: '22:00', to: '07:00' } } };
 const weekend = { outfit: 'cape', when: { days: ['sun', 'sat'] } };
 

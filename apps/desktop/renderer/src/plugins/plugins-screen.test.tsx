@@ -181,3 +181,86 @@ test('a command with questions gets its answers, and they are there again after 
   await press('Send');
   assert.deepEqual(await nextAsked(), ['executePluginCommand', 'water', 'ask', answers]);
 });
+
+test('each kind of setting saves what its user has made of it', async t => {
+  const options = ['Mon', 'Tue'].map(label => ({ value: label.toLowerCase(), label }));
+  const time = { type: 'time', label: 'Time' };
+  const configSchema = {
+    days: { type: 'multiSelect', label: 'Days', options },
+    mood: { type: 'select', label: 'Mood', options },
+    sound: { type: 'sound', label: 'Sound' },
+    story: { type: 'textarea', label: 'Story' },
+    day: { type: 'date', label: 'Day' },
+    often: { type: 'number', label: 'Often', min: 1 },
+    reminders: {
+      type: 'list',
+      label: 'Reminders',
+      maxItems: 2,
+      itemSchema: {
+        id: { type: 'text', label: 'Name' },
+        scheduleType: { type: 'text', default: 'daily' },
+        time,
+      },
+    },
+  };
+  const first = { id: 'Tea', scheduleType: 'daily', time: '16:00' };
+  const effectiveConfig = { days: ['mon'], mood: 'gone', sound: 'pop', reminders: [first] };
+  const sound = { kind: 'user-sound', id: 's1', name: 'gong.wav' };
+  const plugins = [{ ...water, configSchema, effectiveConfig }];
+  await open(t, plugins, { pickPluginConfigSound: () => ({ ok: true, sound, snapshot: { plugins } }) });
+  await press('Configure: Water');
+  await press('Tue');
+  await press('Mon');
+  await shows('Choose…');
+  await choose('Mood', 'Tue');
+  await press('Browse…');
+  await shows('gong.wav');
+  await type('Story', 'Once');
+  await type('Day', '3/1/2027');
+  await type('Often', '0');
+  await shows('This must be 1 or more.');
+  await type('Often', '4');
+  await shows('Tea · Daily at 16:00');
+  await press('Add reminder');
+  assert.ok(!offers('Add reminder'));
+  // The first of two fields of that name is the first reminder's.
+  await type('Time', '1730');
+  await shows('Tea · Daily at 17:30');
+  askedSince();
+  await press('Save Configuration');
+  const [, , saved] = (await nextAsked()) ?? [];
+  assert.deepEqual(saved, {
+    ...{ days: ['tue'], mood: 'tue', sound, story: 'Once', day: '2027-03-01', often: 4 },
+    reminders: [
+      { ...first, time: '17:30' },
+      { id: '', scheduleType: 'daily', time: '' },
+    ],
+  });
+  await press('Remove reminder');
+  await press('Save Configuration');
+  const [, , left] = (await nextAsked()) ?? [];
+  assert.deepEqual((left as typeof effectiveConfig).reminders, []);
+});
+
+test('a list of plugins that can’t be had is asked for again, and a folder brings a new one', async t => {
+  let isAway = true;
+  let plugins: object[] = [];
+  show(t, <PluginsScreen api={host} />, {
+    getPluginsSnapshot() {
+      if (isAway) throw new Error('Not now.');
+      return { plugins };
+    },
+    getPluginCatalogSnapshot: () => ({ plugins: [] }),
+    loadLocalPlugin() {
+      plugins = [water];
+      return { ok: true, snapshot: { plugins } };
+    },
+  });
+  await shows('Not now.');
+  isAway = false;
+  await press('Retry');
+  await shows('No plugins yet');
+  await press('Load Local Plugin');
+  await shows('Local plugin loaded.');
+  await shows('Water');
+});

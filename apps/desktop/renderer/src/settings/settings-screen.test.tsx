@@ -12,6 +12,7 @@ import {
   pressKey,
   show,
   shows,
+  text,
   type,
   valueIn,
 } from '../testing';
@@ -114,6 +115,7 @@ test('lists and buttons save what they say', async t => {
     setLaunchAtLogin: () => ({ supported: true, enabled: true }),
     resetDefaultPetPosition: () => state,
     saveVoiceDevicePreferences: () => ({ input: { devices: [] }, output: { devices: [] } }),
+    getI18n: () => ({ messages: {} }),
     openUpdateReleasePage: () => undefined,
     checkForUpdates: () => ({ state: 'current', currentVersion: '4.1.0' }),
   });
@@ -128,6 +130,12 @@ test('lists and buttons save what they say', async t => {
       () => choose('Select microphone', 'Desk'),
       ['saveVoiceDevicePreferences', { preferredInputDeviceId: 'mic' }],
     ],
+    [
+      () => choose('Select speaker', 'System default (OS configured)'),
+      ['saveVoiceDevicePreferences', { preferredOutputDeviceId: null }],
+    ],
+    [() => choose('Language', 'System default'), ['updatePreferences', { locale: 'system' }]],
+    [() => press('Clear: Hide/show pet shortcut'), ['updatePreferences', { petToggleShortcut: '' }]],
     [() => press('Update Available'), ['openUpdateReleasePage']],
     [() => press('Check for Updates'), ['checkForUpdates']],
   ] as const) {
@@ -298,4 +306,40 @@ test('a server is paired with no more rights than its user gives, and loses them
   await press('Rotate Token: Server');
   await press('Rotate Token');
   assert.deepEqual(await nextAsked(), ['rotateRemoteClient', 'c1']);
+});
+
+test('a slider saves where it comes to rest, and not each step on its way', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  open(t);
+  await type('Pet bounciness', '0.6');
+  await type('Pet bounciness', '0.7');
+  t.mock.timers.tick(300);
+  await type('Pet bounciness', '0.8');
+  t.mock.timers.tick(300);
+  assert.deepEqual(askedSince(), []);
+  t.mock.timers.tick(200);
+  assert.deepEqual(await nextAsked(), ['updatePreferences', { petBounciness: 0.8 }]);
+  await until(() => offers('Pet scale'));
+  assert.deepEqual(askedSince(), []);
+});
+
+test('an office sees who is there, whose pet is visiting, and what is wrong with its map', async t => {
+  const status = {
+    ...{
+      mode: 'server',
+      localHost: 'ada',
+      currentHost: 'ben',
+      auth: 'token',
+      authSource: 'env',
+      topologyHosts: 2,
+      topologyLinks: 1,
+    },
+    clients: [{ host: 'ben' }, { host: 'cleo', position: { x: 3, y: 4 } }],
+    topologyIssues: [{ code: 'missing_reverse', host: 'ada', edge: 'left', neighbor: 'cleo' }],
+  };
+  open(t, { getLanStatus: () => status });
+  await press('LAN');
+  await shows('3, 4');
+  await shows('ada left cleo');
+  assert.match(text(), /benNo position.*?Owner.*cleo3, 4Connected/);
 });

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { until } from '../../../src/testing';
 import {
   type Answers,
   askedSince,
@@ -164,4 +165,31 @@ test('the pet asks how people are only while they let it, and they find what the
   await shows('Tired');
   assert.equal(text().split('All well').length, 2, 'each answer stands there once');
   assert.ok(!offers('Load older reflections'));
+});
+
+test('trouble with an organization is told, and tried again', async t => {
+  let snapshot: object = { ...acme, lastError: 'stage_failed' };
+  open(t, nobody, { getTeamsSnapshot: () => snapshot, syncTeamsNow: () => snapshot });
+  await shows('Download & Verification Failed');
+  await until(() => offers('Retry Sync'));
+  askedSince();
+  snapshot = acme;
+  await press('Retry Sync');
+  assert.deepEqual(await nextAsked(), ['syncTeamsNow']);
+  await shows('Team Pack synchronized successfully.');
+  assert.ok(!offers('Retry Sync'));
+});
+
+test('a screen that knows nothing yet asks again', async t => {
+  let isAway = true;
+  open(t, nobody, {
+    getTeamsSnapshot() {
+      if (isAway) throw new Error('Not now.');
+      return nobody;
+    },
+  });
+  await shows('Not now.');
+  isAway = false;
+  await press('Retry');
+  await shows('Have an invitation from your team?');
 });

@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { until } from '../../../src/testing';
+import { offers, press, pressKey, show, shows, text } from '../testing';
+
+const { useState } = await import('react');
+const { ConfirmDialog } = await import('./ConfirmDialog');
+const { DetailDialog } = await import('./DetailDialog');
+
+/** One dialog above another, as on many screens. */
+function Screen({ done }: { done: string[] }) {
+  const [isOpen, setOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      {isOpen && (
+        <DetailDialog picture="" eyebrow="" title="A pet" closeText="Close" onClose={() => setOpen(false)}>
+          <button type="button" onClick={() => setAsking(true)}>
+            Delete
+          </button>
+        </DetailDialog>
+      )}
+      {isAsking && (
+        <ConfirmDialog
+          question="Really?"
+          text="It goes for good."
+          action="Yes"
+          onConfirm={() => done.push('deleted')}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </>
+  );
+}
+
+test('Escape answers the last question alone, and with no; then the keyboard is where it was', async t => {
+  const done: string[] = [];
+  show(t, <Screen done={done} />, {});
+  await press('Open');
+  await press('Delete');
+  await shows('It goes for good.');
+  pressKey('Escape');
+  await shows('A pet');
+  assert.ok(!text().includes('It goes for good.'));
+  await until(() => document.activeElement?.textContent === 'Delete');
+  pressKey('Escape');
+  await shows('Open');
+  assert.ok(!offers('Delete'));
+  await until(() => document.activeElement?.textContent === 'Open');
+  assert.deepEqual(done, []);
+});

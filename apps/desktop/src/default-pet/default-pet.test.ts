@@ -838,3 +838,11 @@ test('what waits for a pet to come home is forgotten when its user hides it on t
   await shown();
   assert.equal(told, 0);
 });
+
+test('whoever closes the pet’s window hides the pet', async t => {
+  const { pet, shown, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.closeWindow(window());
+  assert.deepEqual([pet.isDefaultPetVisible(), window().isDestroyed()], [false, false]);
+});

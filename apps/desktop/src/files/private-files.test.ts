@@ -14,6 +14,8 @@ import {
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import {
+  assertPrivateCanonicalDirectory,
+  assertPrivateCanonicalFile,
   createPrivateFile,
   ensurePrivateDirectory,
   flushTree,
@@ -136,4 +138,20 @@ test('what is asked for under one name happens in its order, whatever fails', as
   const [first, , , third] = await results;
   assert.deepEqual(happened, ['other', 'first', 'second']);
   assert.deepEqual([first.status, third], ['rejected', { status: 'fulfilled', value: 'third' }]);
+});
+
+test('private is what nobody else can reach in any way, and a file is no folder', async t => {
+  const home = newFolder('private');
+  t.after(() => rmSync(home, { recursive: true }));
+  const file = join(home, 'file');
+  writeFileSync(file, '');
+  for (const mode of [0o640, 0o620, 0o604, 0o601]) {
+    chmodSync(file, mode);
+    await assert.rejects(assertPrivateCanonicalFile(file, 'It'), { message: 'It must be private.' });
+  }
+  chmodSync(file, 0o600);
+  await assertPrivateCanonicalFile(file, 'It');
+  await assert.rejects(assertPrivateCanonicalDirectory(file, 'It'), { message: 'It must be a directory.' });
+  chmodSync(home, 0o700);
+  await assert.rejects(assertPrivateCanonicalFile(home, 'It'), { message: 'It must be a regular file.' });
 });

@@ -195,6 +195,10 @@ test('a pet leaves over the edge where it stands, and a hidden one is gone at on
   pet.hide();
   crossings.leave(pet, () => goneAt.push('hidden'));
   assert.deepEqual([goneAt.at(-1), crossings.isCrossing(pet), pet.getBounds().y], ['hidden', false, 24]);
+  const other = openPet({ x: 0, y: 300 });
+  other.hide();
+  crossings.leave(other, () => {});
+  assert.equal(other.getBounds().x, 24, 'away from the edge');
 });
 
 test('whoever watches the edges hears of a pet that a hand has brought there', t => {

@@ -132,6 +132,7 @@ test('pieces are put together in their order, as far as they fit', async () => {
     });
   const limits = { signal: new AbortController().signal, maxBytes: 6, tooLarge: 'Too large.' };
   assert.equal(String(await readBody(body('ab', 'c', 'def'), limits)), 'abcdef');
+  assert.equal(String(await readBody(body('ab', 'c'), limits)), 'abc');
   await assert.rejects(readBody(body('ab', 'c', 'defg'), limits), { message: 'Too large.' });
 });
 

@@ -56,7 +56,7 @@ async function createRig(t: TestContext) {
     home,
     shrinkScreen(height: number) {
       const { id, bounds } = platform.displays.primary();
-      const workArea = { ...bounds, height };
+      const workArea = { ...bounds, y: 100, height };
       desktop.changeDisplay(id, { bounds: workArea, workArea });
       return workArea;
     },

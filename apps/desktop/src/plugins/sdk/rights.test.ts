@@ -384,6 +384,12 @@ for (const [route, args, refusal] of [
     assert.deepEqual(asked, []);
   });
 
+test('a plugin’s words come from the pet that it has chosen', async () => {
+  const { call, asked } = startPlugin(['pet:speak']);
+  await call('pet.speak', 'plugin-pet-1', 'Hi');
+  assert.equal((asked[0]?.[1] as { petId: string } | undefined)?.petId, 'plugin-pet-1');
+});
+
 test('a plugin finds the files that it has declared', async () =>
   assert.deepEqual(await startPlugin([]).call('assets.resolve', 'sprite', 'bird'), {
     kind: 'sprite',

@@ -142,6 +142,7 @@ test('what a plugin tells the others doesn’t come back to it', async () => {
     start({ id: name, permissions: ['bus'], functions: { 'cb-1': listener(name) } }),
   );
   for (const plugin of [one, other]) await plugin?.call('bus.subscribe', 'tea/time', 'cb-1');
+  await one?.call('bus.publish', 'coffee/time', { cups: 1 });
   await one?.call('bus.publish', 'tea/time', { cups: 2 });
   other?.stop();
   await one?.call('bus.publish', 'tea/time', { cups: 3 });

@@ -111,6 +111,7 @@ for (const [what, notes, error] of [
   ['has another version than the catalog says', { version: '9.0.0' }, /^The download isn’t what/],
   ['is deprecated', { deprecated: true }, /^Plugin is deprecated in the catalog\.$/],
   ['is disabled', { disabled: true }, /^Plugin is disabled in the catalog\.$/],
+  ['is for a newer program', { minBurrowlyVersion: '99.0.0' }, /^Plugin is incompatible with this Burrowly/],
   ['is for an older program', { maxBurrowlyVersion: '0.0.1' }, /^Plugin is incompatible with this Burrowly/],
 ] as const)
   test(`a plugin that ${what} is refused before anybody is asked`, async t => {

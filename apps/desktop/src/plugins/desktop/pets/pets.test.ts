@@ -96,9 +96,10 @@ test('a plugin’s pets stand beside the user’s, and go with their plugin', as
   const lists: string[][] = [];
   pets.onChange(list => lists.push(list.map(({ id, name }) => `${id} ${name}`)));
   const plugin = start('one');
-  await assert.rejects(pets.spawn(plugin, { petId: 'builtin' }, nothing), {
-    message: 'Pet is not installed or cannot be spawned: builtin',
-  });
+  for (const petId of ['builtin', 'nobody'])
+    await assert.rejects(pets.spawn(plugin, { petId }, nothing), {
+      message: `Pet is not installed or cannot be spawned: ${petId}`,
+    });
   const first = await pets.spawn(plugin, { petId: 'fern', name: 'Rex' }, nothing);
   // As people write it.
   await pets.spawn(plugin, { petId: 'Fern' }, nothing);

@@ -28,6 +28,12 @@ test('only some of its calls reach the local network, even with leave for it', a
   });
 });
 
+test('an approved host of the local network takes leave for that, too', async () => {
+  const calls = startNet({ permissions: ['network'], networkHosts: ['127.0.0.1:9'] });
+  for (const address of ['http://127.0.0.1:9/', 'https://127.0.0.1:9/'])
+    await assert.rejects(calls['net.fetch'](address) as Promise<unknown>, /requires HTTPS|restricted/);
+});
+
 test('without permission nothing is written or read', () => {
   const reader = startNet({ permissions: ['network'] });
   assert.throws(() => reader['net.stream'](url, { method: 'POST' }, 'cb-1'), {

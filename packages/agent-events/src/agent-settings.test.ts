@@ -35,6 +35,7 @@ test('an agent’s entry is ours, an older one of ours, or the user’s own', ()
     [connected.replace('/app/', '/old/'), 'needs-update', 'fern'],
     [connected.replace(/"\/app.*?"/, '"mine"'), 'conflict', undefined],
     [off, 'disabled', undefined],
+    [off.replace('"enabled":false', '"disabled":true'), 'disabled', undefined],
     ['{"servers": {"burrowly": {"command": "npx", "args": ["@burrowly/mcp@1"]}}}', 'needs-update', undefined],
     ['{"servers": {"burrowly": {"command": "npx", "args": ["@burrowly-fans/mcp"]}}}', 'conflict', undefined],
   ] as const) {

@@ -22,6 +22,9 @@ test('a hook tells the pet of its agent, with its question, and never fails', as
   askedSince();
   await hook(JSON.stringify({ ...question, message: 'Use password 123?' }));
   assert.deepEqual(askedSince(), [['pet.react', { reaction: 'waiting', agentPid }]]);
+  // What it says at the end is for its own window.
+  await hook(JSON.stringify({ hook_event_name: 'Stop', message: 'All done' }));
+  assert.deepEqual(askedSince(), [['pet.react', { reaction: 'success', agentPid }]]);
   for (const damaged of ['', '{', 'null', '[]']) await hook(damaged);
   assert.deepEqual(askedSince(), []);
   stop();

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { until } from '../../../apps/desktop/src/testing';
 import { fileOfAgent } from './agent-file';
 import { writeNote } from './notes';
-import { readWork } from './work';
+import { findMostUrgent, readWork, reviewWork, type Work } from './work';
 
 test('an agent that asks is waited for much longer than one that has fallen silent', t => {
   const folder = mkdtempSync(join(tmpdir(), 'burrowly-work-'));
@@ -26,4 +29,40 @@ test('an agent that asks is waited for much longer than one that has fallen sile
     const found = readWork(folder).map(({ worker }) => worker);
     assert.deepEqual(found.sort(), workers, `after ${minutes} minutes`);
   }
+});
+
+const work = (worker: string, since: number, question?: Work['question']): Work => ({
+  ...{ agentPid: 1, worker, since, reaction: question ? 'waiting' : 'editing' },
+  ...(question && { question }),
+});
+
+test('whoever needs their user comes before all who are busy', () => {
+  const question = { tool: 'Bash', subject: 'ls' };
+  const works = [work('last', 3), work('asks', 2, question), work('first', 1, question)];
+  assert.equal(findMostUrgent(works)?.worker, 'asks');
+  assert.equal(findMostUrgent([work('last', 3), work('first', 1)])?.worker, 'last');
+  assert.equal(findMostUrgent([]), undefined);
+});
+
+test('a question is over once its command runs, and a dead agent’s work unless it lives elsewhere', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-work-'));
+  t.after(() => rmSync(folder, { recursive: true }));
+  const now = Date.now();
+  const note = (agentPid: number, kind: string, told: object) =>
+    writeNote(fileOfAgent(folder, agentPid, kind), JSON.stringify(told));
+  const asksFor = (subject: string, since: number) =>
+    note(process.pid, `${since}.question`, work(subject, since, { tool: 'Bash', subject }));
+  // No process gets so high a number.
+  const [dead, far] = [2 ** 30, 2 ** 30 + 1];
+  for (const pid of [dead, far]) note(pid, 'agent.work', work(`of ${pid}`, now));
+  const child = spawn('sleep', ['59.25']);
+  t.after(() => child.kill());
+  await once(child, 'spawn');
+  asksFor('sleep 59.25', now - 60_000);
+  asksFor('sleep 59.5', now - 59_000);
+  const left = () =>
+    reviewWork(folder, { isElsewhere: pid => pid === far })
+      .map(({ worker }) => worker)
+      .join();
+  await until(() => left() === `of ${far},sleep 59.5`);
 });

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
-import { readDiscoveryFile, request } from './index';
+import { getDiscoveryFilePath, getSecureXdgRuntimeDir, readDiscoveryFile, request } from './index';
 
 /** Something that answers every line with the same words, where the desktop program is said to be. */
 async function startSpeaker(t: TestContext, words: string): Promise<string[]> {
@@ -93,9 +93,47 @@ test('a pet on another machine hears only what it may be asked, and says no in w
   const { id, ...asked } = JSON.parse(String(heard));
   const proof = { protocol: 'burrowly-remote', version: 1, token: 'far', clientId: 'c1' };
   assert.deepEqual(asked, { ...proof, method: 'pet.say', params: { message: 'Hi', reaction: 'success' } });
+  for (const [method, params] of [
+    ['pet.say', { message: 'Hi' }],
+    ['pet.react', { reaction: 'waving' }],
+  ] as const) {
+    await assert.rejects(request(method, params as never), { code: 'unauthorized' });
+    assert.deepEqual(JSON.parse(String(heard.pop())).params, params);
+  }
   await assert.rejects(request('pets.list', {}), /only on the machine where the pets live/);
   await assert.rejects(request('pet.say', { message: 'my password' }), { code: 'invalid_params' });
   process.env.BURROWLY_REMOTE_ENDPOINT = 'my-laptop';
   await assert.rejects(request('status', {}), /should look like tcp:/);
   assert.equal(heard.length, 1);
+});
+
+test('only a folder that nobody else gets into counts as this session’s own', t => {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-session-'));
+  const before = process.env.XDG_RUNTIME_DIR;
+  t.after(() => {
+    process.env.XDG_RUNTIME_DIR = before;
+    rmSync(folder, { recursive: true });
+  });
+  const [own, file, link] = ['own', 'file', 'link'].map(name => join(folder, name)) as [
+    string,
+    string,
+    string,
+  ];
+  mkdirSync(own, { mode: 0o700 });
+  writeFileSync(file, '', { mode: 0o700 });
+  symlinkSync(own, link);
+  const found = (path: string) => {
+    process.env.XDG_RUNTIME_DIR = path;
+    return getSecureXdgRuntimeDir();
+  };
+  assert.equal(found(own), own);
+  assert.equal(getDiscoveryFilePath(), join(own, 'burrowly/ipc.json'));
+  for (const path of [file, link, join(folder, 'none'), '']) assert.equal(found(path), undefined, path);
+  for (const mode of [0o755, 0o770, 0o707]) {
+    chmodSync(own, mode);
+    assert.equal(found(own), undefined);
+  }
+  chmodSync(own, 0o700);
+  t.mock.method(process as Required<typeof process>, 'getuid', () => 12_345);
+  assert.equal(found(own), undefined, 'it is somebody else’s');
 });

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { startDesktop } from '@burrowly/agent-events/testing';
+import plugin from './server';
 import { createSessionEvents, type OpenCodeEvent } from './session-events';
 
 const sessionID = 'a';
@@ -66,6 +68,8 @@ for (const [what, events, told] of [
 test('a question names the tool that waits for it, and its answer lets that one go on', () => {
   const session = createSessionEvents();
   session.translate(helper);
+  const ofHelper = { agent_id: 'b' };
+  assert.deepEqual(session.translate(helperWorks), { hook_event_name: 'UserPromptSubmit', ...ofHelper });
   const tool = {
     hook_event_name: 'PreToolUse',
     agent_id: 'b',
@@ -84,4 +88,21 @@ test('a question names the tool that waits for it, and its answer lets that one 
   });
   const reply = { sessionID: 'b', requestID: 'q1', reply: 'once' };
   assert.deepEqual(session.translate({ type: 'permission.replied', properties: reply }), tool);
+});
+
+test('OpenCode’s pet hears of each turn as it begins and ends', async t => {
+  const { asked, askedSince } = await startDesktop(t);
+  const { event, 'tool.execute.before': beforeTool } = await plugin.server();
+  for (const [tell, reaction] of [
+    [() => event({ event: created }), 'waving'],
+    [() => event({ event: busy }), 'thinking'],
+    [() => beforeTool({ tool: 'edit', sessionID }, { args: {} }), 'editing'],
+    [() => event({ event: idle }), 'success'],
+  ] as const) {
+    await tell();
+    assert.equal(asked.length, 1);
+    assert.deepEqual(askedSince(), [['pet.react', { reaction, agentPid: process.pid }]]);
+  }
+  await event({ event: answer });
+  assert.deepEqual(askedSince(), []);
 });

@@ -40,7 +40,7 @@ function startPlugin(
     ) as unknown as PluginHostCapabilities),
     settings: { ...usual.settings, listenAllowed: () => true, ...settings },
   };
-  const { start, log } = startTestPlugin({
+  const { start, log, stop } = startTestPlugin({
     permissions: [...permissions],
     networkHosts: ['sounds.example'],
     manifest: {
@@ -64,7 +64,7 @@ function startPlugin(
     whenClockMoves: () => () => {},
   });
   const api = sdk.createApi(start);
-  return { asked, call: async (route: PluginSdkRoute, ...args: unknown[]) => api[route](...args) };
+  return { asked, stop, call: async (route: PluginSdkRoute, ...args: unknown[]) => api[route](...args) };
 }
 
 const isStart = (value: unknown) => typeof value === 'object' && value !== null && 'signal' in value;
@@ -383,6 +383,28 @@ for (const [route, args, refusal] of [
     await assert.rejects(call(route, ...args), refusal);
     assert.deepEqual(asked, []);
   });
+
+for (const [route, most, refusal, argsOf] of [
+  ['events.on', 64, /event subscription quota/, () => ['idle:enter', 'cb-1']],
+  ['pet.onTick', 64, /tick subscription quota/, () => [pet, 'cb-1']],
+  ['schedule.once', 64, /schedule quota/, (at: number) => [`s${at}`, 1e6, 'cb-1']],
+] as const)
+  test(`a plugin has room for ${most} of ${route}`, async () => {
+    const { call } = startPlugin(pluginPermissions);
+    for (let at = 0; at < most; at++) await call(route, ...argsOf(at));
+    await assert.rejects(call(route, ...argsOf(most)), refusal);
+  });
+
+test('with a plugin go its letters and reminders', async () => {
+  const { asked, call, stop } = startPlugin(pluginPermissions);
+  await call('ui.delivery', letter);
+  asked.length = 0;
+  stop();
+  assert.deepEqual(asked, [
+    ['reminders.withdraw', id],
+    ['delivery.teardown', id],
+  ]);
+});
 
 test('a plugin’s words come from the pet that it has chosen', async () => {
   const { call, asked } = startPlugin(['pet:speak']);

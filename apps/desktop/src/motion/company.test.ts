@@ -60,6 +60,11 @@ for (const [name, others, wanted, expected, terminal] of [
     assert.deepEqual(company.findRoom(wanted, terminal), expected);
   });
 
+test('a pet is not in its own way', t => {
+  const { company, windows } = setUp(t, [corner]);
+  assert.deepEqual(company.findRoom(corner, undefined, windows[0]), corner);
+});
+
 test('a pet with weight finds its room on the ground, where it would fall', t => {
   const others = [0, 240, 480].map(x => ({ x, y: 376 }));
   const { company } = setUp(t, others, { haveWeight: true });

@@ -9,7 +9,7 @@ import { createTicker } from './ticker';
 
 function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) {
   const { platform, desktop, openPet, wait, now } = createTestDesktop(t);
-  const hand = { isDragging };
+  const hand = { isDragging, isThrown: false };
   const ticker = createTicker(now);
   let ticks = 0;
   const crossings = createCrossings({
@@ -22,7 +22,7 @@ function setUp(t: TestContext, { isDragging = false, haveWeight = false } = {}) 
         }),
     },
     isDragging: () => hand.isDragging,
-    isThrown: () => false,
+    isThrown: () => hand.isThrown,
     haveWeight: () => haveWeight,
     bodyOf: () => petBody(0.75),
   });
@@ -158,19 +158,49 @@ test('a pet that shall stay after all stands where it was before it ran out', t 
   assert.equal(pet.getBounds().x, 1556);
 });
 
-test('a pet that is caught while it leaves goes on when it is let go', t => {
-  const { hand, crossings, openPet, wait } = setUp(t);
-  const pet = openPet({ x: 1580, y: 300 });
+for (const way of ['isDragging', 'isThrown'] as const)
+  test(`a pet that is caught while it leaves goes on after that: ${way}`, t => {
+    const { hand, crossings, openPet, wait } = setUp(t);
+    const pet = openPet({ x: 1580, y: 300 });
+    crossings.leave(pet, pet.hide);
+    wait(100);
+    hand[way] = true;
+    pet.setPosition({ x: 900, y: 300 });
+    wait(2000);
+    assert.deepEqual([pet.getBounds().x, pet.isVisible()], [900, true]);
+    hand[way] = false;
+    wait(2000);
+    assert.equal(pet.isVisible(), false);
+  });
+
+test('a pet whose display goes while it leaves stands on another one when it comes back', t => {
+  const { desktop, crossings, openPet, wait } = setUp(t);
+  const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };
+  desktop.addDisplay({ id: 'second', bounds, workArea: bounds, scale: 1 } satisfies Display);
+  const pet = openPet({ x: 3000, y: 300 });
   crossings.leave(pet, pet.hide);
   wait(100);
-  hand.isDragging = true;
-  pet.setPosition({ x: 900, y: 300 });
+  desktop.removeDisplay('second');
   wait(2000);
-  assert.deepEqual([pet.getBounds().x, pet.isVisible()], [900, true]);
-  hand.isDragging = false;
-  wait(2000);
-  assert.equal(pet.isVisible(), false);
+  assert.deepEqual([pet.isVisible(), pet.getBounds().x], [false, 1678]);
 });
+
+for (const [what, draw] of [
+  ['hangs', () => new Promise(() => {})],
+  ['fails', () => Promise.reject(new Error('no frame'))],
+] as const)
+  test(`a pet comes in all the same when its page ${what}`, async t => {
+    const { desktop, crossings, openPet, show, wait } = setUp(t);
+    const pet = openPet({ x: 0, y: 300 });
+    pet.hide();
+    desktop.answerScripts(draw);
+    crossings.comeIn(pet);
+    await show(pet);
+    wait(10_000);
+    await new Promise(setImmediate);
+    wait(3000);
+    assert.equal(pet.getBounds().x, 24);
+  });
 
 test('a pet with weight comes in along the ground', async t => {
   const { crossings, openPet, show, wait } = setUp(t, { haveWeight: true });
@@ -202,10 +232,13 @@ test('a pet leaves over the edge where it stands, and a hidden one is gone at on
 });
 
 test('whoever watches the edges hears of a pet that a hand has brought there', t => {
-  const { crossings, openPet } = setUp(t);
+  const { hand, crossings, openPet } = setUp(t);
   let told = 0;
   crossings.openEdges({ areOpenTo: () => true, reached: () => told++ });
   crossings.letGo(openPet({ x: 500, y: 300 }));
+  hand.isThrown = true;
+  crossings.letGo(openPet({ x: -98, y: 300 }));
+  hand.isThrown = false;
   assert.equal(told, 0);
   crossings.letGo(openPet({ x: -98, y: 300 }));
   assert.equal(told, 1);
@@ -221,6 +254,7 @@ for (const isCaught of [false, true])
     await show(pet);
     wait(100);
     assert.equal(arrivals, 0);
+    crossings.comeIn(pet);
     hand.isDragging = isCaught;
     wait(3000);
     assert.equal(arrivals, 1);

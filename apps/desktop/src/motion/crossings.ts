@@ -1,5 +1,5 @@
 /** Pets that leave over an edge of the desktop, and come in over one: the way to other machines, and back. */
-import { setTimeout as sleep } from 'node:timers/promises';
+import timers from 'node:timers/promises';
 import { type VisitEdge, visitEdges } from '../../protocol/visits';
 import type { DesktopWindow, Point, Rect, Stop } from '../platform';
 import { placePetWindow, restingPositionOf } from './carrier';
@@ -174,7 +174,10 @@ export function createCrossings(deps: CrossingDeps): Crossings {
     crossing.isSeen = false;
     // The first frame may have been under way before the window was there.
     const drawn = page.runScript('for (const _ of [1, 2]) await new Promise(requestAnimationFrame);');
-    await Promise.race([drawn.catch(() => {}), sleep(longestUnseenMs, undefined, { ref: false })]);
+    await Promise.race([
+      drawn.catch(() => {}),
+      timers.setTimeout(longestUnseenMs, undefined, { ref: false }),
+    ]);
     crossing.isSeen = true;
   }
 

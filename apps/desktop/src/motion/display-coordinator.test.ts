@@ -33,12 +33,15 @@ test('a burst of changes moves the pets once, after its last', t => {
 
 test('after sleep the pet is told twice, unless the program ends meanwhile', t => {
   const { desktop, wait, coordinator, calls } = setUp(t);
+  coordinator.start();
   desktop.emitSession('resume');
   wait(500);
   assert.deepEqual(calls.splice(0), ['recover power-resume', 'recover power-resume+500ms']);
   desktop.emitSession('resume');
   desktop.changeDisplay('first', { scale: 2 });
   coordinator.stop();
+  desktop.emitSession('resume');
+  desktop.changeDisplay('first', { scale: 1 });
   wait(1000);
   assert.deepEqual(calls, ['recover power-resume']);
 });

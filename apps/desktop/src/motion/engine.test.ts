@@ -116,6 +116,12 @@ test('a resting pet falls again when something takes its floor away', t => {
   assert.equal(rest(), 80);
   pet.showInactive();
   assert.equal(rest(), 688);
+  const lower = { x: 1920, y: 0, width: 1920, height: 700 };
+  desktop.addDisplay({ id: 'second', bounds: lower, workArea: lower, scale: 1 });
+  desktop.moveWindow(pet, { x: 2500 });
+  assert.equal(rest(), 308);
+  desktop.removeDisplay('second');
+  assert.deepEqual([rest(), pet.getBounds().x], [688, 1580]);
 });
 
 test('a pet in the hand is left alone, and starts its fall anew when it is let go', t => {
@@ -189,10 +195,13 @@ for (const [name, gravity, rest] of [
     assert.deepEqual([last.x, last.y], rest);
     assert.ok(largest < 49, `it jumped by ${largest} px`);
     assert.equal(ticksIn(1000), 0);
+    engine.motionWake('default');
+    wait(1000);
+    assert.deepEqual([pet.getBounds().x, pet.getBounds().y], rest);
   });
 
 test('a pet stays in the corner where it is put down, comes out to speak, and goes back', t => {
-  const { openPet, engine, wait, ticksIn } = setUp(t);
+  const { openPet, engine, desktop, wait, ticksIn } = setUp(t);
   const corner = { x: -98, y: -236 };
   const pet = openPet(corner);
   engine.registerPet('default', () => pet);
@@ -207,6 +216,12 @@ test('a pet stays in the corner where it is put down, comes out to speak, and go
   assert.deepEqual([place(), engine.belongingPlaceOf(pet)], [{ x: -60, y: -100 }, corner]);
   engine.motionStepAside(pet, undefined);
   assert.deepEqual([place(), ticksIn(1000)], [corner, 0]);
+  // Somebody else has moved it meanwhile.
+  engine.motionStepAside(pet, { x: -60, y: -100 });
+  place();
+  desktop.moveWindow(pet, { x: 700 });
+  engine.motionStepAside(pet, undefined);
+  assert.deepEqual(place(), { x: 700, y: -100 });
 });
 
 test('a move arrives, wherever the screen lets it', async t => {
@@ -269,7 +284,7 @@ test('a falling pet moves only sideways, and still arrives when gravity is switc
   engine.motionSetPhysics('default', () => pet, { gravity: false });
   wait(400);
   assert.equal(await arrived, true);
-  assert.equal(pet.getBounds().x, 500);
+  assert.deepEqual([pet.getBounds().x, pet.getBounds().y], [500, 100]);
 });
 
 test('gravity that begins during a move carries it on', async t => {
@@ -305,6 +320,40 @@ test('a following pet brings its body to the pointer and stops when told', t => 
   wait(16);
   assert.equal(ticksIn(1000), 0);
 });
+
+test('a pet with weight goes on following along the ground, and one that isn’t hurried takes its time', t => {
+  const { openPet, engine, desktop, wait } = setUp(t);
+  const [eager, calm] = [openPet({ x: 0, y: 648 }), openPet({ x: 0, y: 648 })];
+  engine.motionSetPhysics('eager', () => eager, { gravity: true });
+  engine.motionSetFollowCursor('eager', () => eager, { enabled: true, lag: 0 });
+  engine.motionSetFollowCursor('calm', () => calm, { enabled: true });
+  for (const x of [1170, 370]) {
+    desktop.movePointer({ x, y: 500 });
+    const before = eager.getBounds().x;
+    wait(80);
+    if (before === 0) assert.ok(calm.getBounds().x < eager.getBounds().x / 2, `${calm.getBounds().x}`);
+    wait(2000);
+    assert.deepEqual([eager.getBounds().x, eager.getBounds().y], [x - 170, 648]);
+  }
+});
+
+for (const hasWeight of [false, true])
+  test(`a move ${hasWeight ? 'along the ground ' : ''}ends where its asker has had enough, or the pet can’t go`, async t => {
+    const { openPet, engine, held, wait } = setUp(t);
+    const pet = openPet({ x: 100, y: 648 });
+    if (hasWeight) engine.motionSetPhysics('default', () => pet, { gravity: true });
+    const move = (goesOn = () => true) =>
+      engine.motionMoveTo('default', () => pet, { x: 900, y: 620 }, { goesOn });
+    const stopped = move(() => pet.getBounds().x < 300);
+    await waitSlowly(wait, 1000);
+    assert.equal(await stopped, false);
+    assert.ok(pet.getBounds().x >= 300 && pet.getBounds().x < 500);
+    const taken = move();
+    held.add(pet);
+    const { x } = pet.getBounds();
+    await waitSlowly(wait, 1000);
+    assert.deepEqual([await taken, pet.getBounds().x], [false, x]);
+  });
 
 test('a pet stays where it is when nobody can say where the pointer went', t => {
   const { openPet, engine, ticksIn } = setUp(t, { seesPointer: false });

@@ -13,12 +13,13 @@ function setUp(t: TestContext, options: Pick<MotionDeps, 'placesPath' | 'getPetO
   const rig = createTestDesktop(t);
   const preferences = { petScale: 0.75, petGravityEnabled: false, petBounciness: 0 };
   let terminal: Rect | undefined;
+  let arePaused = false;
   const motion = createMotion({
     displays: rig.platform.displays,
     log: createTestLog().log,
     preferences: () => preferences,
     getEffectiveConfinementBounds: () => terminal,
-    mayPetsWalk: () => true,
+    mayPetsWalk: () => !arePaused,
     ...options,
   });
   const at = (pet: DesktopWindow): Point => {
@@ -30,6 +31,9 @@ function setUp(t: TestContext, options: Pick<MotionDeps, 'placesPath' | 'getPetO
     ...motion,
     preferences,
     at,
+    pause() {
+      arePaused = true;
+    },
     confine(frame: Rect | undefined) {
       terminal = frame;
     },
@@ -97,6 +101,9 @@ test('a hand that trembles clicks, and one that moves the pet puts it down where
   assert.equal(drags.endDrag(pet, physics, []), true);
   assert.deepEqual([place.x, rest(pet)], [-98, place]);
   assert.equal(crossings.takeEdgeOfHand(pet), 'left');
+  drags.startDrag(pet, press);
+  drags.endDrag(pet, physics, []);
+  assert.equal(crossings.takeEdgeOfHand(pet), null, 'a click at the edge sends it nowhere');
 });
 
 test('a pet that only the desktop moved has left its place as well', t => {
@@ -160,6 +167,96 @@ test('after a game, a pet stands where its user had it, not where it has walked'
   drags.endDrag(pet, { gravityEnabled: false, bounciness: 0, floorFriction: 0 }, []);
   playGame();
   assert.deepEqual(at(pet), { x: 1300, y: 500 });
+});
+
+for (const [way, walk] of [
+  [
+    'followed the pointer',
+    ({ engine, desktop, wait }, pet) => {
+      desktop.movePointer({ x: 370, y: 494 });
+      engine.motionSetFollowCursor('default', () => pet, { enabled: true });
+      wait(3000);
+      engine.motionStop('default');
+    },
+  ],
+  [
+    'walked to an edge and grown there',
+    ({ engine, wait }, pet) => {
+      engine.motionSetPhysics('default', () => pet, { gravity: false });
+      engine.motionSetFollowCursor('default', () => pet, { enabled: true, lag: 0 });
+      wait(3000);
+      engine.motionStop('default');
+      engine.motionGrow(pet, 3);
+      wait(3000);
+      engine.motionGrow(pet, 1 / 3);
+    },
+  ],
+  [
+    'walked along the ground',
+    ({ engine, wait, preferences }, pet) => {
+      preferences.petGravityEnabled = true;
+      engine.motionSetPhysics('default', () => pet, { gravity: true, bounce: 0 });
+      void engine.motionMoveTo('default', () => pet, { x: 100, y: 648 });
+      wait(3000);
+    },
+  ],
+] as [string, (rig: ReturnType<typeof setUp>, pet: DesktopWindow) => void][])
+  test(`after a game, a pet that has ${way} is back where its user had it`, t => {
+    const rig = setUp(t);
+    const { engine, keepPlace, restingPlaceOf, openPet, rest, at, playGame } = rig;
+    const home = { x: 1200, y: 648 };
+    const pet = openPet(home);
+    engine.registerPet('default', () => pet);
+    keepPlace(pet, home);
+    walk(rig, pet);
+    assert.notEqual(at(pet).x, home.x);
+    restingPlaceOf(pet);
+    playGame();
+    assert.deepEqual(rest(pet), home);
+  });
+
+test('a pet has a place of its own on each screen, wherever the desktop moves its window meanwhile', t => {
+  const { engine, keepPlace, restingPlaceOf, company, openPet, desktop, rest } = setUp(t);
+  const pet = openPet({ x: 1500, y: 300 });
+  engine.registerPet('default', () => pet);
+  keepPlace(pet, { x: 1500, y: 300 });
+  const small = { x: 0, y: 0, width: 1024, height: 768 };
+  const changeTo = (workArea: Rect, movedTo: number) => {
+    desktop.changeDisplay('first', { bounds: workArea, workArea });
+    desktop.moveWindow(pet, { x: movedTo });
+    restingPlaceOf(pet);
+    company.putBack(pet);
+    return rest(pet).x;
+  };
+  changeTo(small, 400);
+  engine.motionSend(pet, { x: 300, y: 200 });
+  rest(pet);
+  desktop.changeDisplay('first', { bounds: { ...testWorkArea, height: 1080 }, workArea: testWorkArea });
+  company.putBack(pet);
+  assert.equal(rest(pet).x, 1500);
+  assert.equal(changeTo(small, 500), 300);
+});
+
+test('paused pets go nowhere by themselves', t => {
+  const { engine, openPet, desktop, pause, rest } = setUp(t);
+  const pet = openPet({ x: 500, y: 300 });
+  pause();
+  desktop.movePointer({ x: 1500, y: 900 });
+  engine.motionSetFollowCursor('default', () => pet, { enabled: true });
+  assert.deepEqual(rest(pet), { x: 500, y: 300 });
+});
+
+test('a pet that is thrown from beyond an edge isn’t drawn back there once it has landed', t => {
+  t.mock.method(performance, 'now', () => Date.now());
+  const rig = setUp(t);
+  const { engine, openPet, at, rest, throws, wait } = rig;
+  const pet = openPet({ x: -250, y: 300 });
+  engine.registerPet('default', () => pet);
+  flick(rig, pet);
+  while (throws.isPetWindowThrown(pet)) wait(100);
+  const landed = at(pet);
+  assert.ok(landed.x > 0);
+  assert.deepEqual(rest(pet), landed);
 });
 
 test('after a game, a pet with weight stands on the ground below its place', t => {
@@ -231,11 +328,11 @@ test('a pet that is sent somewhere belongs there, and one in a terminal grows wh
   assert.deepEqual(rest(pet), { x: 200, y: 100 });
   assert.deepEqual(placeOf(pet), { x: 200, y: 100 });
 
-  const corner = { x: 1600, y: 640 };
+  const corner = { x: 1660, y: 640 };
   company.putBack(pet, corner);
   rest(pet);
   engine.motionPut(pet, corner);
-  confine({ x: 1600, y: 640, width: 340, height: 420 });
+  confine({ ...corner, width: 340, height: 420 });
   engine.motionGrow(pet, 2);
   assert.deepEqual(rest(pet), corner);
 });

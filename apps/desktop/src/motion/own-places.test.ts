@@ -80,6 +80,8 @@ test('of many screens, the latest keep their places, and a pet that is removed h
     [1012, ...widths.slice(1)],
   );
   assert.deepEqual(next.findOnlyPlace('fern'), { x: 1012, y: 5 });
+  next.keepPlace(openPet({ x: 0, y: 0 }), { x: 3, y: 3 }, 'oak');
+  assert.deepEqual(start().findOnlyPlace('fern'), { x: 1012, y: 5 });
   assert.equal(next.findOnlyPlace('moss'), undefined);
   next.forgetPlace('moss');
   next.forgetPlace('fern');

@@ -75,6 +75,8 @@ for (const [name, position, strict, permissive, letGo] of [
 
 for (const [name, place, found] of [
   ['in a corner', { x: -98, y: -236 }, { x: -98, y: -236 }],
+  ['as far over an edge as a slim one may', { x: -150, y: -280 }, { x: -150, y: -280 }],
+  ['farther than any may', { x: -170, y: -280 }, { x: -98, y: -236 }],
   ['on a display that has gone', { x: 5000, y: -236 }, { x: 3598, y: -236 }],
 ] as const)
   test(`a pet that stood ${name} is found again`, () =>

@@ -181,3 +181,24 @@ test('a thrown pet stays on its display, until that has gone', t => {
   wait(100);
   assert.equal(throws.isPetWindowThrown(pet), false);
 });
+
+test('a pet without weight keeps its height, and the floor holds one with weight as its user wants', t => {
+  const { openPet, throws, wait } = setUp(t);
+  const land = (physics: typeof floating, y: number) => {
+    const pet = openPet({ x: 100, y });
+    throws.startPetThrow(pet, { x: 2500, y: 0 }, physics);
+    wait(8000);
+    return pet.getBounds();
+  };
+  assert.equal(land(floating, 300).y, 300);
+  const [smooth, rough] = [0, 1].map(floorFriction => land({ ...heavy, floorFriction }, 300).x);
+  assert.ok((smooth as number) > (rough as number) + 50, `${smooth}, ${rough}`);
+});
+
+test('a machine that stands still for a moment makes no pet jump', t => {
+  const { openPet, throws } = setUp(t);
+  const pet = openPet({ x: 100, y: 300 });
+  throws.startPetThrow(pet, { x: 3000, y: 0 }, floating);
+  t.mock.timers.tick(1000);
+  assert.ok(pet.getBounds().x <= 100 + 3000 * 0.05, `${pet.getBounds().x}`);
+});

@@ -64,7 +64,7 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
       if (isUnknownLease(error)) clearInterval(timer);
     });
   const timer = setInterval(renew, renewEveryMs).unref();
-  void renew();
+  const begun = renew();
 
   return {
     getLease,
@@ -84,6 +84,8 @@ export function holdSessionPet(requestedPetId: string | undefined): SessionPet {
     },
     async release() {
       clearInterval(timer);
+      // Some agents hang up before their pet has come.
+      await begun;
       if (leaseId) await request('lease.release', { leaseId }, { timeoutMs: 500 }).catch(() => {});
     },
   };

@@ -107,6 +107,13 @@ for (const [what, told, state, configure, update, remove] of [
     );
   });
 
+test('people read which version OpenClaw has, and that there is another', () => {
+  const status = classifyOpenClawStatus({ ...answers, ...installed({ version: '4.0.0' }) });
+  const { label, version, installedVersion, trackedSource } = status;
+  assert.deepEqual([label, version, installedVersion], ['Needs update', '2.0.0', '4.0.0']);
+  assert.equal(trackedSource, 'official-package');
+});
+
 test('OpenClaw is asked without a question that nobody could answer', () => {
   const argsOf = (action: 'install' | 'remove' | 'enable', folder?: string) =>
     buildOpenClawCommand(action, '4.1.0', { openclaw: '/bin/openclaw', folder }).args.join(' ');

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startDesktop } from '@burrowly/agent-events/testing';
+import { until } from '../../../apps/desktop/src/testing';
 import connectPi, { type PiApi } from '.';
 
 const lease = { leaseId: 'one', actualTargetPetName: 'Fern' };
@@ -8,7 +9,7 @@ const lease = { leaseId: 'one', actualTargetPetName: 'Fern' };
 test('Pi’s pet shows its work and how that ended, keeps to its session, and does what it is told', async t => {
   t.mock.timers.enable({ apis: ['setInterval'] });
   let shown = true;
-  const { askedSince } = await startDesktop(t, ({ method }) =>
+  const { asked, askedSince } = await startDesktop(t, ({ method }) =>
     method === 'lease.acquire' ? lease : { shown },
   );
   const handlers = new Map<string, (event: object) => Promise<void>>();
@@ -37,11 +38,21 @@ test('Pi’s pet shows its work and how that ended, keeps to its session, and do
     ['agent_end', ended('error'), ['pet.react error']],
     ['agent_start', {}, ['pet.react thinking']],
     ['agent_end', ended('aborted'), ['pet.react idle']],
+    // Its user has asked for this one themselves.
+    ['session_before_compact', { signal }, ['pet.react thinking']],
+    ['session_compact', {}, ['pet.react idle']],
     ['session_shutdown', { reason: 'new' }, []],
   ] as const) {
     await handlers.get(event)?.(details);
     assert.deepEqual(asks(), shows, event);
   }
+
+  const compaction = new AbortController();
+  await handlers.get('session_before_compact')?.({ signal: compaction.signal });
+  assert.deepEqual(asks(), ['pet.react thinking']);
+  compaction.abort();
+  await until(() => asked.length > 0);
+  assert.deepEqual(askedSince(), [['pet.react', { reaction: 'idle', agentPid: process.pid }]]);
 
   const told: string[] = [];
   const context = {

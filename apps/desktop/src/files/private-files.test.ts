@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import {
+  appendFileSync,
   chmodSync,
   existsSync,
   mkdirSync,
@@ -100,6 +101,16 @@ test('a file from outside is read whole, or not at all', async () => {
     ['pipe', /must be a file/],
   ] as const)
     await assert.rejects(read(name), why, name);
+
+  // Whoever has looked before may find something else now.
+  const readNow = (name: string, meanwhile = () => {}) =>
+    readRegularFile(join(files, name), () => {
+      meanwhile();
+      return true;
+    });
+  await assert.rejects(readNow('link'), { code: 'ELOOP' });
+  assert.equal(await readNow('folder'), undefined);
+  assert.equal(await readNow('fits', () => appendFileSync(join(files, 'fits'), 'more')), undefined);
 });
 
 test('nothing that was read or written stays open', async () => {

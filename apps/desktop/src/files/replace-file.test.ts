@@ -142,4 +142,11 @@ test('nothing is saved where a home was that has gone', async () => {
   assert.throws(() => replaceFile(path, 'below'), { code: 'ENOTCONN' });
   await assert.rejects(replaceFileInBackground(path, 'below'), { code: 'ENOTCONN' });
   assert.deepEqual(readdirSync(mounted), []);
+  replaceFile(join(mounted, 'Burrowly.txt'), 'somebody else’s');
+
+  // Mounted anew, it may have another number, but what marks it is there.
+  mkdirSync(userData);
+  writeFileSync(join(userData, 'mark'), '');
+  replaceFile(path, 'back');
+  assert.equal(readFileSync(path, 'utf8'), 'back');
 });

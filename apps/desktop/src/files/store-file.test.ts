@@ -319,3 +319,51 @@ test('of many damaged files, the latest ten are kept', t => {
     Array.from({ length: 10 }, (_, at) => String(14 + at)),
   );
 });
+
+test('a damaged file is kept aside as soon as somebody reads it, and its rights stay as they were', () => {
+  const { folder, path, open } = setUp('{"a":');
+  fs.chmodSync(path, 0o664);
+  assert.equal(open().read(), undefined);
+  const [kept = ''] = readdirSync(folder);
+  assert.match(kept, /corrupt$/);
+  assert.equal(readFileSync(join(folder, kept), 'utf8'), '{"a":');
+  assert.equal(fs.statSync(join(folder, kept)).mode & 0o777, 0o664);
+});
+
+test('whoever finds that others have thrown away their words keeps a copy', () => {
+  const { folder, path, open } = setUp('{}');
+  const file = open();
+  const before = file.read() as Notes;
+  file.save({ ...before, letter: 'Dear Ada' }, before);
+  writeFileSync(path, '{"theirs":1}');
+  assert.deepEqual(file.readChanges(), { theirs: 1 });
+  const copies = readdirSync(folder).filter(name => name.endsWith('.corrupt'));
+  assert.deepEqual(
+    copies.map(name => JSON.parse(readFileSync(join(folder, name), 'utf8'))),
+    [{ letter: 'Dear Ada' }],
+  );
+});
+
+for (const who of ['this program', 'somebody else'] as const)
+  test(`what ${who} writes during a save in the background stays`, async () => {
+    const { path, onDisk } = setUp('{"a":1}');
+    let meanwhile = () => {};
+    const file = openStoreFile<Notes>(path, {
+      log: createTestLog().log,
+      what: 'notes',
+      read: document => document as Notes,
+      write(value) {
+        meanwhile();
+        return value;
+      },
+    });
+    const before = file.read() as Notes;
+    meanwhile = () => {
+      meanwhile = () => {};
+      if (who === 'this program') file.save({ a: 3 }, before);
+      else writeFileSync(path, '{"a":3}');
+    };
+    // Only others' words are for `save` to join.
+    assert.equal(await file.saveInBackground({ a: 2 }), who === 'this program');
+    assert.deepEqual(onDisk(), { a: 3 });
+  });

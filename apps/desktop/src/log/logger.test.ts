@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, test } from 'node:test';
@@ -45,16 +45,23 @@ describe('logger', () => {
     assert.match(read(), /Z INFO {2}window-tracker third\n$/);
     assert.match(read('burrowly.previous.log'), /second\n$/);
     assert.match(read('burrowly.previous.old.log'), /first\n$/);
+    // One that was killed at once has nothing to tell.
+    writeFileSync(join(userDataPath, 'logs/burrowly.log'), '');
+    start();
+    assert.match(read('burrowly.previous.log'), /second\n$/);
   });
 
   test('a log that somebody deletes begins anew', async () => {
     const logger = start();
     logger.info('app', 'before');
     await until(() => read().endsWith('before\n'));
+    const openFiles = () => readdirSync('/proc/self/fd').length;
+    const before = openFiles();
     rmSync(join(userDataPath, 'logs'), { recursive: true });
     logger.info('app', 'after');
     await until(() => existsSync(join(userDataPath, 'logs/burrowly.log')) && read().endsWith('after\n'));
     assert.doesNotMatch(read(), /before/);
+    assert.equal(openFiles(), before);
   });
 
   test('a home that is away is not made anew', async () => {
@@ -78,6 +85,15 @@ describe('logger', () => {
         { password: 'x', apiKey: 'y', 'x-api-key': 1 },
         'password="[redacted]" apiKey="[redacted]" x-api-key="[redacted]"',
       ],
+      ...[
+        'accessToken',
+        'passphrase',
+        'Authorization',
+        'credentials',
+        'access_key',
+        'private-key',
+        'encryptionKey',
+      ].map(name => [{ [name]: 'x' }, `${name}="[redacted]"`] as const),
       [{ at: { count: 5, clientSecret: 1 } }, 'at={"count":"5","clientSecret":"[redacted]"}'],
       [{ list: Array.from({ length: 25 }, () => null) }, `list=[${Array(20).fill('null')}]`],
       [{ cause }, 'cause={"name":"Error","message":"no route to [redacted-endpoint]"}'],
@@ -131,6 +147,8 @@ describe('logger', () => {
   test('lines keep their order while the file is busy, and room is made when it grows', async () => {
     const logger = start({ BURROWLY_LOG_LEVEL: 'warn' });
     logger.info('app', 'dropped');
+    const openFiles = () => readdirSync('/proc/self/fd').length;
+    const before = openFiles();
     for (let line = 0; line < 3000; line++) logger.warn('app', `line ${line}`, { filler: 'x '.repeat(500) });
     await until(() => existsSync(join(userDataPath, 'logs', 'burrowly.previous.log')));
     logger.warn('app', 'after');
@@ -139,6 +157,7 @@ describe('logger', () => {
       ...Array.from({ length: 3000 }, (_, line) => `line ${line}`),
       'after',
     ]);
+    assert.equal(openFiles(), before);
   });
 
   test('a folder that cannot be made leaves the run without a file', t => {
@@ -171,18 +190,23 @@ describe('logger', () => {
 
   for (const [environment, packaged, inTerminal] of [
     [{}, true, []],
-    [{}, false, ['info', 'error']],
-    [{ BURROWLY_DEV: '1' }, true, ['info', 'error']],
-    [{ BURROWLY_LOG_CONSOLE: '1' }, true, ['info', 'error']],
+    [{}, false, ['info', 'warn', 'error']],
+    [{ BURROWLY_DEV: '1' }, true, ['info', 'warn', 'error']],
+    [{ BURROWLY_LOG_CONSOLE: '1' }, true, ['info', 'warn', 'error']],
     [{ BURROWLY_LOG_CONSOLE: '1', BURROWLY_LOG_LEVEL: 'error' }, true, ['error']],
-    [{ BURROWLY_LOG_CONSOLE: '1', BURROWLY_LOG_LEVEL: 'loud' }, true, ['info', 'error']],
+    [{ BURROWLY_LOG_CONSOLE: '1', BURROWLY_LOG_LEVEL: 'loud' }, true, ['info', 'warn', 'error']],
   ] as [NodeJS.ProcessEnv, boolean, string[]][])
     test(`${packaged ? 'an installed program' : 'the source tree'} with ${JSON.stringify(environment)} shows ${inTerminal.join(' and ') || 'nothing'} in the terminal`, t => {
       const shown: string[] = [];
       for (const name of ['log', 'error'] as const)
-        t.mock.method(console, name, (line: string) => shown.push(line.trimEnd().split(' ').at(-1)!));
+        t.mock.method(console, name, (line: string) => {
+          const level = line.trimEnd().split(' ').at(-1)!;
+          assert.equal(name, level === 'info' ? 'log' : 'error');
+          shown.push(level);
+        });
       const logger = createLogger({ userDataPath, packaged, environment, openExternally: async () => {} });
       logger.info('app', 'info');
+      logger.warn('app', 'warn');
       logger.error('app', 'error');
       assert.deepEqual(shown, inTerminal);
     });
@@ -193,7 +217,7 @@ describe('logger', () => {
       const logger = createLogger({ userDataPath: ${JSON.stringify(userDataPath)}, packaged: true, environment: {} });
       logger.initializeLogger();
       for (let line = 0; line < 20; line++) logger.info('app', 'line ' + line);
-      logger.flush();
+      for (const _ of ['end', 'exit']) logger.flush();
       process.exit(0);`;
     spawnSync(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', script], {
       cwd: import.meta.dirname,

@@ -35,6 +35,8 @@ export interface RunningProgram {
   chat(): Promise<void>;
   /** The machine is asleep for a moment, in which this happens. */
   sleep(happens: () => void): Promise<void>;
+  /** Somebody is there, and only moves the pointer now and then. */
+  lookOn(forMs: number): Promise<void>;
   /** All files that it keeps. */
   files(): string[];
   /** An agent tells the user's own pet so many times what it is at. */
@@ -125,6 +127,10 @@ export async function startProgram(
       happens();
       for (const pid of family) signal(pid, 'SIGCONT');
       tellSleep(false);
+    },
+    async lookOn(forMs) {
+      for (const end = performance.now() + forMs; performance.now() < end; await sleep(1_000))
+        xdotool('mousemove', '100', '100', 'mousemove', '110', '100');
     },
     files: () =>
       [session, process.env.XDG_RUNTIME_DIR as string, process.env.HOME as string].flatMap(folder =>

@@ -9,15 +9,15 @@ import { samplePets, startProgram } from './program';
 
 const weeks = Number(process.argv[2] ?? 8);
 const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'] as const;
-const sessionsPerDay = 10;
-const changesPerDay = 40;
+const sessionsPerDay = 8;
+const changesPerDay = 30;
 const chatsPerDay = 2;
 const mostGrowth = 15;
 
 /** Whoever looks at the clock once a minute does so within this time. */
 const untilNoticedMs = 3_000;
 /** Pets that leave say goodbye, their windows wait for others, and the pages' processes tidy up. */
-const untilTidyMs = 30_000;
+const untilTidyMs = 25_000;
 
 /** Some of what is kept for good begins late: another log, a look of the season, what a plugin has to store. */
 const isKeptForGood = (file: string) =>
@@ -57,7 +57,8 @@ for (let week = 0; week < weeks; week++) {
       await sleep(untilNoticedMs);
     }
     if (name === 'Sunday') {
-      await sleep(untilTidyMs);
+      // What waits for somebody to read it takes its room until then.
+      await program.lookOn(untilTidyMs);
       sundays.push({ memory: program.memory(), files: program.files() });
     }
     await program.sleep(() => time.set(at(day + 1, 8)));

@@ -64,7 +64,10 @@ test('of two places asked for while the page loads, it is led to the second, onc
   ]);
 
   controlCenter.getControlCenterWindow()?.minimize();
+  const news = () => desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length;
+  const before = news();
   openPage('dashboard');
+  assert.equal(news(), before + 1, 'agents have gone on meanwhile');
   assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onRouteChange).at(-1), [{ route: 'dashboard' }]);
   assert.equal(controlCenter.getControlCenterWindow()?.isMinimized(), false);
 });
@@ -92,6 +95,10 @@ test('a page whose process died offers to load again, or goes', async t => {
   desktop.emitPage(page, 'process-gone', { reason: 'crashed' });
   await new Promise(setImmediate);
   assert.equal(controlCenter.getControlCenterWindow(), undefined);
+  const next = openPage();
+  await new Promise<void>(done => next.on('loaded', () => done()));
+  controlCenter.openControlCenterWindow('settings');
+  assert.equal(next.isLoading(), false, 'the new page keeps what was typed');
 });
 
 test('a page that came back with its window process keeps what was typed since', async t => {
@@ -106,8 +113,12 @@ test('a page that came back with its window process keeps what was typed since',
 });
 
 test('after an upgrade, the new version opens what was asked for', t => {
-  const { desktop, controlCenter } = setUp(t);
+  const { desktop, controlCenter, openPage } = setUp(t);
+  openPage();
   desktop.upgrade();
+  controlCenter.openControlCenterWindow('pets');
+  assert.deepEqual(desktop.leftWishes(), [], 'nobody loses an open window');
+  controlCenter.getControlCenterWindow()?.destroy();
   controlCenter.openControlCenterWindow('settings');
   assert.deepEqual(desktop.leftWishes(), [{ route: 'settings' }]);
   assert.equal(controlCenter.getControlCenterWindow(), undefined);
@@ -168,7 +179,7 @@ for (const [url, status, method = 'GET'] of [
   });
 
 test('a refused preference changes nothing, and an accepted one reaches all that runs', async t => {
-  const { desktop, openPage, state, agentCalls, petWindows, controlCenter } = setUp(t);
+  const { desktop, openPage, state, agentCalls, petWindows, controlCenter, motion, defaultPet } = setUp(t);
   assert.deepEqual(agentCalls, ['setConfinementEnabled true'], 'what was chosen before holds from the start');
   const page = openPage();
   const { updatePreferences } = controlCenterRequests;
@@ -198,6 +209,13 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   const gaze = t.mock.method(petWindows, 'refreshPetGazePreference');
   await desktop.request(page, updatePreferences, { idleCursorGazeEnabled: false });
   assert.equal(gaze.mock.callCount(), 1);
+
+  const weigh = t.mock.method(motion.roaming, 'applyRoamingToAllPets');
+  await desktop.request(page, updatePreferences, { petCrossDisplayEnabled: true });
+  assert.deepEqual([weigh.mock.callCount(), motion.screens.isCrossDisplayRoamingEnabled()], [1, true]);
+  const refresh = t.mock.method(defaultPet, 'refresh');
+  await desktop.request(page, updatePreferences, { personality: { petName: 'Pip' } });
+  assert.ok(refresh.mock.callCount() > 0);
 });
 
 test('what its user has chosen on another computer with the same home counts here, too', async t => {
@@ -219,6 +237,21 @@ test('what its user has chosen on another computer with the same home counts her
   assert.equal(desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length, 1);
 });
 
+test('people see which of their shortcuts another program holds', async t => {
+  const { desktop, openPage } = setUp(t);
+  const page = openPage();
+  const taken = 'CommandOrControl+Shift+K';
+  desktop.takeShortcut(taken);
+  for (const name of ['voiceAssistantShortcut', 'chatShortcut', 'petToggleShortcut'] as const) {
+    const settings = await desktop.request(page, controlCenterRequests.updatePreferences, { [name]: taken });
+    const held = (['voiceAssistantShortcut', 'chatShortcut', 'petToggleShortcut'] as const).filter(
+      each => settings[`${each}Status`]?.status === 'conflict',
+    );
+    assert.deepEqual(held, [name]);
+    await desktop.request(page, controlCenterRequests.updatePreferences, { [name]: '' });
+  }
+});
+
 test('a shortcut that another program holds is not stored, the rest of the change is', async t => {
   const { desktop, openPage } = setUp(t);
   const page = openPage();
@@ -234,6 +267,8 @@ test('a shortcut that another program holds is not stored, the rest of the chang
   const taken = await change('CommandOrControl+Shift+P', true);
   assert.equal(taken.preferences.petToggleShortcut, 'CommandOrControl+Shift+P');
   assert.equal(taken.petToggleShortcutStatus?.status, 'registered');
+  await desktop.request(page, controlCenterRequests.updatePreferences, { petScale: 1 });
+  assert.ok(desktop.shortcuts().includes('CommandOrControl+Shift+P'), 'no other change takes it away');
 });
 
 test('the dashboard calls its pet as its user does, else by its own name, and shows the built-in one when the chosen one is gone', async t => {
@@ -279,8 +314,10 @@ test('a local pet comes from where the user says, or not at all', async t => {
   const { desktop, openPage, userDataPath } = setUp(t);
   const page = openPage();
   const install = () => desktop.request(page, controlCenterRequests.installLocalPet);
-  desktop.answerNext('Cancel');
-  assert.equal((await install()).pets.installed.length, 1);
+  for (const answer of ['Cancel', undefined]) {
+    desktop.answerNext(answer);
+    assert.equal((await install()).pets.installed.length, 1);
+  }
   assert.deepEqual(desktop.fileDialogs(), []);
 
   desktop.answerNext('Folder');
@@ -334,9 +371,11 @@ for (const [reason, sentence] of [
 
 test('the dashboard waits for no catalog, and hears of it later', async t => {
   let answer = (_: Awaited<ReturnType<Installs['getCatalogUiState']>>) => {};
+  let fail = (_: Error) => {};
   const asked: (() => ReturnType<Installs['getCatalogUiState']>)[] = [
     () => new Promise(resolve => (answer = resolve)),
     () => Promise.reject(new Error('no network')),
+    () => new Promise((_, reject) => (fail = reject)),
   ];
   const { desktop, openPage } = setUp(t, { installs: { getCatalogUiState: () => asked.shift()!() } });
   const page = openPage();
@@ -346,7 +385,12 @@ test('the dashboard waits for no catalog, and hears of it later', async t => {
   const before = news();
   answer({ source: 'remote', pets: [], total: 7 });
   await until(() => news() > before);
-  assert.deepEqual(await look(), { source: 'error', error: 'no network' });
+  const failure = { source: 'error', error: 'no network' };
+  assert.deepEqual([await look(), await look()], [failure, failure]);
+  const told = news();
+  fail(new Error('no network'));
+  await new Promise(setImmediate);
+  assert.equal(news(), told, 'the same again is no news, or the page would ask for ever');
 });
 
 test('the dashboard tells what agents have done, and with whom', async t => {
@@ -465,12 +509,58 @@ for (const [channel, parameters, message] of [
     await assert.rejects(request, { message });
   });
 
-test('what a page has begun ends with it', t => {
-  const { openPage, controlCenter, providers } = setUp(t);
+test('what a page has begun ends with it', async t => {
+  const { openPage, controlCenter, providers, desktop } = setUp(t);
   const cancel = t.mock.method(providers.tests, 'cancel', async () => {});
-  openPage();
+  const page = openPage();
+  const petToggleShortcut = 'CommandOrControl+Alt+K';
+  await desktop.request(page, controlCenterRequests.updatePreferences, { petToggleShortcut });
+  await desktop.request(page, controlCenterRequests.recordsShortcut, true);
   controlCenter.getControlCenterWindow()?.destroy();
   assert.equal(cancel.mock.callCount(), 1);
+  const next = openPage();
+  desktop.pressShortcut(petToggleShortcut);
+  assert.deepEqual(
+    desktop.sentTo(next, controlCenterPushes.onShortcutTaken),
+    [],
+    'it works as a shortcut again',
+  );
+});
+
+test('what stands in English in files and journals is read in one’s own language', async t => {
+  t.after(() => setLocaleFromPreference('en', ''));
+  const english = 'Warm and clear';
+  const told = { message: english } as never;
+  const { desktop, openPage } = setUp(t, {
+    installs: {
+      getCatalogUiState: async () => ({
+        source: 'remote',
+        pets: [{ description: english } as never],
+        total: 1,
+      }),
+    },
+    integrations: { getAgentSetupSnapshot: async () => told, runAgentSetupAction: async () => told },
+  });
+  const page = openPage();
+  const { preferences } = await desktop.request(page, controlCenterRequests.updatePreferences, {
+    locale: 'fr',
+  });
+  const french = preferences.personality.tone;
+  assert.notEqual(french, english);
+  const { pets } = await desktop.request(page, controlCenterRequests.getCatalog);
+  const agents = await desktop.request(page, controlCenterRequests.getIntegrationsState);
+  const { error } = await desktop.request(page, controlCenterRequests.checkForUpdates);
+  assert.ok(error && error !== 'No public Burrowly releases found yet.');
+  assert.equal((await desktop.request(page, controlCenterRequests.getUpdateStatus)).error, error);
+  const action = await desktop.request(page, controlCenterRequests.runIntegrationAction, 'cursor-install');
+  assert.deepEqual(
+    [
+      pets[0]?.description,
+      (agents as { message?: string }).message,
+      (action as { message?: string }).message,
+    ],
+    [french, french, french],
+  );
 });
 
 test('a pet moves in its picture as it does on the desktop, frame by frame', async t => {

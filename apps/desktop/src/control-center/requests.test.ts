@@ -163,13 +163,17 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     assert.deepEqual(desktop.sentTo(page, controlCenterPushes.onRouteChange).at(-1), [{ route: 'plugins' }]);
   },
   async getDashboardSnapshot(program) {
-    const { defaultPet, installedPetCount } = await program.send(controlCenterRequests.getDashboardSnapshot);
+    const { defaultPet, installedPetCount, updateStatus } = await program.send(
+      controlCenterRequests.getDashboardSnapshot,
+    );
+    assert.deepEqual(updateStatus, { state: 'idle', currentVersion: '4.1.0' });
     assert.deepEqual([defaultPet.id, defaultPet.assetName, installedPetCount], ['builtin', 'Quillby', 1]);
   },
   async takeLetter({ plugins, send }) {
     const taken: number[] = [];
     mock.method(plugins.deliveries, 'take', (number: number) => taken.push(number));
     await send(controlCenterRequests.takeLetter, 3);
+    await send(controlCenterRequests.takeLetter, '4' as never);
     assert.deepEqual(taken, [3]);
   },
   async getI18n({ send }) {
@@ -178,8 +182,17 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async getSettingsState(program) {
     installFern(program);
+    const { state, addPetFiles } = program;
+    for (const id of ['moss', 'oak']) {
+      addPetFiles(id);
+      state.installPetState({ id, displayName: id });
+    }
+    state.markPetBroken('oak', 'no atlas');
+    state.setDefaultPet('moss');
+    mock.method(state, 'keepsChanges', () => false, { times: 1 });
     const settings = await program.send(controlCenterRequests.getSettingsState);
     assert.deepEqual(settings.petPoolCandidates, [{ id: 'fern', displayName: 'Fern' }]);
+    assert.equal(settings.areKept, false, 'people read that nothing is saved');
     assert.equal(settings.preferences.petScale, 0.75);
     assert.ok(!('locale' in settings.preferences));
   },
@@ -223,9 +236,12 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     });
   },
   async setLaunchAtLogin({ platform, desktop, send }) {
+    const refused = await send(controlCenterRequests.setLaunchAtLogin, true);
+    assert.deepEqual([refused.enabled, desktop.launchesAtLogin()], [false, false]);
     Object.assign(platform, { os: 'mac' });
     const answer = await send(controlCenterRequests.setLaunchAtLogin, true);
     assert.deepEqual([answer, desktop.launchesAtLogin()], [{ supported: true, enabled: true }, true]);
+    assert.equal((await send(controlCenterRequests.setLaunchAtLogin, false)).enabled, false);
   },
   async getUpdateStatus({ send }) {
     assert.deepEqual(await send(controlCenterRequests.getUpdateStatus), {
@@ -233,9 +249,10 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
       currentVersion: '4.1.0',
     });
   },
-  async checkForUpdates({ send }) {
+  async checkForUpdates({ send, agentCalls }) {
     answerWithRelease('4.2.0');
     assert.ok((await send(controlCenterRequests.checkForUpdates)).checkedAt);
+    assert.ok(agentCalls.includes('refresh tray'), 'the tray offers it, too');
   },
   openUpdateReleasePage: opens('openUpdateReleasePage', /\/releases$/),
   openOrganizationsPage: opens('openOrganizationsPage', /\/organizations$/),
@@ -298,10 +315,12 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async setDefaultPet(program) {
     installFern(program);
+    await program.send(controlCenterRequests.setPetPinned, { petId: 'fern', pinned: true });
     program.defaultPet.showDefaultPet();
     const refresh = mock.method(program.defaultPet, 'refresh');
     const answer = await program.send(controlCenterRequests.setDefaultPet, 'fern');
     assert.ok(refresh.mock.callCount() > 0);
+    assert.deepEqual(program.pinnedPets.getPinnedPetWindowIds(), [], 'one window shows it already');
     assert.deepEqual([answer.preferences.defaultPetId, preferences(program).defaultPetId], ['fern', 'fern']);
     const page = program.controlCenter.getControlCenterWindow()?.page;
     assert.ok(page && program.desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length > 0);
@@ -335,20 +354,26 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const wardrobe = await send(controlCenterRequests.getPetWardrobe, 'builtin');
     assert.deepEqual([wardrobe?.choice, wardrobe?.outfits.length], ['auto', 5]);
   },
-  async updatePetWardrobe({ state, send }) {
+  async updatePetWardrobe({ state, send, addPetFiles }) {
     const patch = { outfit: 'summer' };
     const { wearing } = await send(controlCenterRequests.updatePetWardrobe, { petId: 'builtin', patch });
     assert.deepEqual([wearing, state.getPetWardrobePreference('builtin')?.outfit], ['summer', 'summer']);
+    addPetFiles('moss');
+    state.installPetState({ id: 'moss', displayName: 'Moss' });
+    const bare = send(controlCenterRequests.updatePetWardrobe, { petId: 'moss', patch });
+    await assert.rejects(bare, { message: 'This pet has no wardrobe.' });
   },
   async preparePetOutfit({ send, userDataPath }) {
     await send(controlCenterRequests.preparePetOutfit, { petId: 'builtin', outfit: 'summer' });
     assert.equal(readdirSync(join(userDataPath, 'cache/pet-frames/atlases')).length, 1);
   },
-  async installPetWardrobe({ state, addPetFiles, userDataPath, send }) {
+  async installPetWardrobe({ state, addPetFiles, userDataPath, send, agentCalls }) {
     addPetFiles('elm');
     const source = { catalogVersion: 2, zip: `${server.origin}/pets/elm.zip`, preview: '' } as const;
     state.installPetState({ id: 'elm', displayName: 'Elm', source });
+    agentCalls.length = 0;
     await send(controlCenterRequests.installPetWardrobe, 'elm');
+    assert.ok(agentCalls.includes('refresh'), 'it may wear something of it now');
     assert.ok(existsSync(join(userDataPath, 'pets/elm/outfits/cape.webp')));
   },
   async installPet(program) {
@@ -359,7 +384,9 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     const folder = writeFiles(join(program.userDataPath, 'disk/fern'), petFiles('fern'));
     program.desktop.answerNext('Folder');
     program.desktop.answerNext([folder]);
+    const refresh = mock.method(program.defaultPet, 'refresh');
     await program.send(controlCenterRequests.installLocalPet);
+    assert.ok(refresh.mock.callCount() > 0, 'the user’s own may be that one');
     assert.deepEqual(installedIds(program), ['builtin', 'fern']);
   },
   async importCodexPet(program) {

@@ -30,7 +30,10 @@ function setUp(t: TestContext) {
     desktop,
     pets,
     /** Where letters are listed since this was last asked. */
-    listedNow: () => listed.splice(0).at(-1),
+    listedNow() {
+      assert.ok(listed.length > 0, 'nobody was told');
+      return listed.splice(0).at(-1);
+    },
     pagesGone: () => pagesGone,
     async open(route?: string) {
       controlCenter.openControlCenterWindow(route);
@@ -56,6 +59,17 @@ test('the window shows itself once there is something to see, beside the pets th
   assert.match(desktop.optionsOf(window).title, /^Burrowly — /);
 });
 
+test('a window comes back from a display that goes', async t => {
+  const { open, desktop } = setUp(t);
+  const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };
+  desktop.addDisplay({ id: 'second', bounds, workArea: bounds, scale: 1 });
+  desktop.movePointer({ x: 2500, y: 500 });
+  const window = await open();
+  assert.ok(window.getBounds().x >= 1920);
+  desktop.removeDisplay('second');
+  assert.ok(window.getBounds().x + window.getBounds().width <= 1920);
+});
+
 test('letters keep out of the way of whoever works where they are listed, and only then', async t => {
   const { open, desktop, listedNow, showsScreen } = setUp(t);
   const window = await open('dashboard');
@@ -79,8 +93,11 @@ test('a page that loads again has its size and its place back, and nobody waits 
   const zooms = () => desktop.callsOf(window.page).filter(({ name }) => name === 'setZoom');
   const before = zooms().length;
   assert.ok(before > 0);
+  window.setPosition({ x: 20, y: 30 });
   desktop.replaceWindowProcess();
   await new Promise<void>(done => window.page.on('loaded', () => done()));
+  await new Promise(setImmediate);
+  assert.equal(window.getBounds().x, 20);
   assert.deepEqual(zooms().slice(before), [{ name: 'setZoom', args: [0.9] }]);
   assert.equal(pagesGone(), 1);
   window.destroy();

@@ -260,6 +260,9 @@ test('whoever begins to talk has the pet there, and ends no visit by going on', 
   assert.equal(callsHome(), 1);
   for (const now of [{ ...talk }, undefined, talk]) pet.setDefaultPetTalk(now as typeof talk);
   assert.equal(callsHome(), 1);
+  pet.hideDefaultPet();
+  pet.setDefaultPetTalk({ ...talk, status: 'connecting' } as unknown as typeof talk);
+  assert.equal(callsHome(), 1, 'who hides it meanwhile doesn’t want it back with the next word');
 });
 
 test('a pet that the desktop has put away comes back when it is called', async t => {
@@ -595,14 +598,63 @@ test('a pet that visits another computer stays there for all but its user', asyn
   await until(() => stage().includes('Thinking') && !stage().includes('Tests pass'));
 });
 
-test('a pet to which somebody writes makes no visits', async t => {
-  const { pet, shown } = setUp(t);
+test('a pet to which somebody writes, or that is in the hand, makes no visits', async t => {
+  const { pet, shown, motion, window } = setUp(t);
   pet.showDefaultPet();
   await shown();
+  const isLeaving = () => {
+    pet.hideDefaultPetForVisit();
+    return motion.crossings.isLeaving(window());
+  };
   pet.setDefaultPetPanelState('compact-chat');
-  pet.hideDefaultPetForVisit();
-  await new Promise(resolve => setTimeout(resolve, 50));
-  assert.deepEqual([pet.isDefaultPetVisible(), pet.getDefaultPetPanelState()], [true, 'compact-chat']);
+  assert.deepEqual([isLeaving(), pet.getDefaultPetPanelState()], [false, 'compact-chat']);
+  pet.setDefaultPetPanelState('collapsed');
+  motion.drags.startDrag(window(), { x: 0, y: 0 });
+  assert.equal(isLeaving(), false);
+  motion.drags.forgetDrag(window());
+  assert.equal(isLeaving(), true);
+});
+
+test('what a pet has answered goes when its user hides it', async t => {
+  const { pet, shown, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  pet.sayToUser('My model is gone', { stays: true });
+  await until(() => stage().includes('My model is gone'));
+  pet.hideDefaultPet();
+  pet.showDefaultPet();
+  await shown();
+  await until(() => !stage().includes('My model is gone'));
+});
+
+for (const [minutes, isHidden] of [
+  [0.8, true],
+  [2, false],
+] as const)
+  test(`a pause ${minutes} minutes after the pet was hidden ${isHidden ? 'belongs to that' : 'leaves it where news have brought it'}`, async t => {
+    const { pet, shown } = setUp(t);
+    pet.showDefaultPet();
+    await shown();
+    t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+    pet.hideDefaultPet();
+    t.mock.timers.tick(minutes * 60_000);
+    pet.applyExternalPetReaction('testing');
+    await shown();
+    pet.setDefaultPetPaused(true);
+    assert.equal(pet.isDefaultPetVisible(), !isHidden);
+  });
+
+test('a pet that comes has others make way once, and tells its user at once what it has heard', async t => {
+  const { pet, shown, motion } = setUp(t);
+  const makeWay = t.mock.method(motion.company, 'makeWayFor');
+  pet.showDefaultPetForVisit({ x: 1580, y: 300 });
+  const told: string[] = [];
+  pet.tellOnceHome(() => told.push('home'));
+  pet.showDefaultPet();
+  assert.deepEqual(told, ['home'], 'who calls it doesn’t wait for its run');
+  await shown();
+  pet.applyExternalPetReaction('testing');
+  assert.equal(makeWay.mock.callCount(), 1);
 });
 
 test('a pet that runs in from another computer tells what it has heard once it is here', async t => {
@@ -644,6 +696,10 @@ test('why the model doesn’t answer leads to where it can be mended, and goes w
   assert.deepEqual(opened, ['providers']);
   pet.sayToUser('It is still gone', { stays: true });
   await until(() => stage().includes('It is still gone'));
+  for (const state of ['compact-chat', 'collapsed'] as const) pet.setDefaultPetPanelState(state);
+  pet.refresh();
+  await new Promise(setImmediate);
+  assert.ok(stage().includes('It is still gone'), 'only the chat itself tells it, too');
   pet.setDefaultPetPanelState('expanded-chat');
   pet.setDefaultPetPanelState('collapsed');
   await until(() => !stage().includes('It is still gone'));
@@ -760,6 +816,10 @@ test('a sleeping pet shows nothing of a talk, and one at rest has nothing to sho
   pet.setDefaultPetVoiceTerminalFeedback('success');
   assert.equal(badge(), undefined);
   pet.setDefaultPetPaused(false);
+  pet.setDefaultPetVoiceActivity('thinking');
+  for (const paused of [true, false]) pet.setDefaultPetPaused(paused);
+  pet.refresh();
+  assert.equal(badge(), undefined, 'a pause ends what the voice was at');
 
   t.mock.timers.enable({ apis: ['setTimeout'] });
   for (const outcome of ['error', 'success'] as const) {
@@ -783,6 +843,9 @@ test('whoever needs the pet for a panel gets it, hidden or not, unless pets slee
   const before = calls();
   assert.equal(pet.summonDefaultPet(), window);
   assert.equal(calls(), before);
+  pet.hideDefaultPet();
+  pet.setDefaultPetPaused(true);
+  assert.equal(pet.summonDefaultPet(), undefined, 'its window is there, and hidden');
   pet.close();
   assert.deepEqual([window.isDestroyed(), platform.windows.all().length], [true, 0]);
 });

@@ -54,6 +54,7 @@ async function createRig(t: TestContext) {
         }).page,
     },
     home,
+    desktop,
     shrinkScreen(height: number) {
       const { id, bounds } = platform.displays.primary();
       const workArea = { ...bounds, y: 100, height };
@@ -76,7 +77,7 @@ async function createRig(t: TestContext) {
 }
 
 test('only links that the practice names lead out of the window', async t => {
-  const { show, refresh, loaded, follow, opened, messages } = await createRig(t);
+  const { show, refresh, loaded, follow, opened, messages, closeFrom, desktop } = await createRig(t);
   const card = { title: 'Card', body: 'Body', url: 'https://a.example/card' };
   const citations = [{ label: 'Paper', url: 'https://a.example/paper' }];
   const site = { label: 'Site', url: 'https://a.example/' };
@@ -86,6 +87,8 @@ test('only links that the practice names lead out of the window', async t => {
   for (const url of [...links, 'file:///etc/passwd', 'https://a.example/other']) await follow(url);
   assert.deepEqual(opened, links);
   assert.equal(messages().filter(message => message === 'info window url rejected').length, 2);
+  desktop.notify(closeFrom.otherPage(), sessionOverlayOpenUrl, card.url);
+  assert.deepEqual(opened, links);
   refresh(sessionWith({ site: { label: 'Other', url: 'https://b.example/' } }));
   await follow(card.url);
   assert.deepEqual(opened, links);
@@ -95,7 +98,16 @@ test('texts and logo of a plugin stay texts and a picture', async t => {
   const { show, loaded, home } = await createRig(t);
   const logoSvgPath = join(home, 'logo.svg');
   writeFileSync(logoSvgPath, '\n<svg><a href="https://bad.example"><script>bad()</script></a></svg>');
-  show(sessionWith({ intro: '<script>bad()</script>', disclaimer: `"'`, logoSvgPath }), place);
+  const bad = '<script>bad()</script>';
+  const card = { title: bad, body: bad, detail: bad, url: 'https://a.example/"><script>' };
+  const info = {
+    ...{ intro: bad, disclaimer: bad, logoSvgPath, citations: [{ label: bad, url: card.url }] },
+    ...{
+      sections: [{ heading: bad, body: bad, items: [bad], cards: [card] }],
+      site: { label: bad, url: card.url },
+    },
+  };
+  show(sessionWith(info), place);
   const page = await loaded();
   assert.match(page, /<title>Here &amp; &lt;now&gt;<\/title>/);
   assert.match(page, /<img src="data:image\/svg\+xml;base64,/);
@@ -175,7 +187,7 @@ test('everything that a practice tells of itself can be read', async t => {
 });
 
 for (const [what, text, isShown] of [
-  ['a picture', '<svg/>', true],
+  ['a picture', `<svg>${' '.repeat(250 * 1024)}</svg>`, true],
   ['something else', '<html><svg/></html>', false],
   ['one that is too large', `<svg>${' '.repeat(256 * 1024)}</svg>`, false],
 ] as const)
@@ -223,4 +235,20 @@ test('on a small screen the window is no higher than that', async t => {
   assert.ok(y >= workArea.y && y + height <= workArea.y + workArea.height);
   await loaded();
   close();
+});
+
+test('the window opens on the screen of its practice, and comes back when that goes', async t => {
+  const { show, desktop, windows, loaded } = await createRig(t);
+  const bounds = { x: 1920, y: 0, width: 1920, height: 1080 };
+  desktop.addDisplay({ id: 'second', bounds, workArea: bounds, scale: 1 });
+  show(sessionWith({}), { ...place, x: 3300 });
+  const window = windows()[0] as DesktopWindow;
+  assert.ok(window.getBounds().x >= 1920);
+  desktop.removeDisplay('second');
+  assert.ok(window.getBounds().x + window.getBounds().width <= 1920);
+  desktop.emitPage(window.page, 'title', 'Box breathing');
+  assert.deepEqual(desktop.callsOf(window).findLast(({ name }) => name === 'setTitle')?.args, [
+    'Box breathing',
+  ]);
+  await loaded();
 });

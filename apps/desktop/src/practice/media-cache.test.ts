@@ -29,12 +29,18 @@ async function createRig(t: TestContext, { maxCacheBytes }: { maxCacheBytes?: nu
 
   const asked: string[] = [];
   const resolve = (url: string, answer: Partial<MediaDownload> = {}) =>
-    media.resolveSessionMedia(url, 'quiet', async () => {
+    media.resolveSessionMedia(url, 'quiet', async (_, maxBytes) => {
+      assert.ok(maxBytes > 40e6 && maxBytes < 100e6, 'half an hour of sound');
       asked.push(url);
       return { status: 200, ok: true, contentType: 'audio/mpeg', body: Buffer.from('ID3 sound'), ...answer };
     });
   const kept = () => readdirSync(join(home, 'session-media')).sort();
-  return { folder: join(home, 'session-media'), fetch: desktop.fetch, asked, resolve, kept, messages };
+  async function upgradeSounds(): Promise<void> {
+    writeFileSync(join(home, 'sounds', 'rain.ogg'), 'OggS thunder');
+    await media.start();
+  }
+  const folder = join(home, 'session-media');
+  return { folder, fetch: desktop.fetch, asked, resolve, kept, messages, upgradeSounds };
 }
 
 test('a sound is downloaded once, however many ask for it', async t => {
@@ -112,18 +118,23 @@ test('what was heard last stays when room is short', async t => {
   const [favourite, forgotten] = [await sound('favourite'), await sound('forgotten')];
   utimesSync(join(folder, favourite), 1, 1);
   utimesSync(join(folder, forgotten), 2, 2);
+  writeFileSync(join(folder, 'notes.txt'), 'somebody else’s');
+  utimesSync(join(folder, 'notes.txt'), 0, 0);
   await sound('favourite');
   const latest = await sound('latest');
   await until(() => messages().includes('session media evicted'));
   assert.deepEqual(
-    [favourite, latest, forgotten].map(name => kept().includes(name)),
-    [true, true, false],
+    [favourite, latest, 'notes.txt', forgotten].map(name => kept().includes(name)),
+    [true, true, true, false],
   );
 });
 
 test("the program's own sounds need no network", async t => {
-  const { asked, fetch, resolve } = await createRig(t);
-  const { body } = await fetch(await resolve('https://catalog.example/sounds/rain.ogg'));
-  assert.equal(String(body), 'OggS rain');
+  const { asked, fetch, resolve, upgradeSounds } = await createRig(t);
+  const rain = async () =>
+    String((await fetch(await resolve('https://catalog.example/sounds/rain.ogg'))).body);
+  assert.equal(await rain(), 'OggS rain');
+  await upgradeSounds();
+  assert.equal(await rain(), 'OggS thunder');
   assert.deepEqual(asked, []);
 });

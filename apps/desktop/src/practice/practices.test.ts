@@ -49,7 +49,10 @@ function setUp(t: TestContext) {
     platform,
     defaultPet: pet,
     soundsAllowed: () => areSoundsAllowed,
-    readSound: async path => `data:audio/ogg;base64,${path}`,
+    async readSound(path) {
+      if (path === 'missing') throw new Error('There is no such file.');
+      return `data:audio/ogg;base64,${path}`;
+    },
     media: { resolveSessionMedia: async url => url },
     info: {
       show: () => void (isRead = true),
@@ -115,6 +118,8 @@ test('a practice grows the window, as far as its page may ask, and ends where pe
   const { heard, handle } = await open('a', breathing);
   // The pet is shown at three quarters of its size.
   assert.deepEqual([window.getBounds().width, window.getBounds().height], [460, 644]);
+  await handle.update({ patterns: [pattern('calm'), pattern('box')] });
+  assert.equal(window.getBounds().height, 704, 'people choose from several');
   for (const [asked, height] of [
     [700.4, 700],
     [100, 240],
@@ -124,12 +129,12 @@ test('a practice grows the window, as far as its page may ask, and ends where pe
     assert.equal(window.getBounds().height, height);
   }
   tell(started);
-  tell({ type: 'paused', patternId: 'calm', cycle: 2 });
+  tell({ type: 'paused', patternId: 'calm', cycle: 12 });
   tell({ type: 'dismissed' });
   assert.deepEqual(heard, [
     started,
-    { type: 'paused', patternId: 'calm', cycle: 2 },
-    stopped('closed', 2),
+    { type: 'paused', patternId: 'calm', cycle: 12 },
+    stopped('closed', 12),
     'closed',
   ]);
   assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
@@ -192,10 +197,12 @@ test('another plugin takes the place, and the first one hears of it', async t =>
 });
 
 test('the run of a practice that its plugin opens anew goes on, and ends with the new one', async t => {
-  const { open, tell } = setUp(t);
+  const { open, tell, shown } = setUp(t);
   const first = await open('a', breathing);
   tell(started);
+  const opening = shown()?.opening;
   const second = await open('a', { ...breathing, title: 'Breathe again' });
+  assert.notEqual(shown()?.opening, opening);
   assert.deepEqual(first.heard, [started, stopped('replaced'), 'closed']);
   second.handle.close();
   assert.deepEqual(second.heard, [stopped('user'), 'closed']);
@@ -272,22 +279,20 @@ for (const [session, chosen] of [
   [soundscape, 'sceneId'],
 ] as const)
   test(`what people choose of a ${session.kind} is what its plugin hears of`, async t => {
-    const { open, tell } = setUp(t);
+    const { open, tell, whatIsRead } = setUp(t);
     const { heard, handle } = await open('a', session);
     tell({ type: 'started', patternId: 'unknown' });
     tell({ type: 'patternChanged', patternId: 'b' });
+    await handle.update({ info: { sections: [], citations: [] } });
+    assert.equal((whatIsRead() as unknown as Record<string, string>)[chosen], 'b');
     tell({ type: 'stopped', patternId: 'unknown', cycle: 2.4 });
     handle.close();
-    assert.deepEqual(
-      heard,
-      [
-        { type: 'started', patternId: 'a' },
-        { type: 'patternChanged', patternId: 'b' },
-        { type: 'stopped', reason: 'user', patternId: 'b', cycle: 2 },
-        'closed',
-      ],
-      chosen,
-    );
+    assert.deepEqual(heard, [
+      { type: 'started', patternId: 'a' },
+      { type: 'patternChanged', patternId: 'b' },
+      { type: 'stopped', reason: 'user', patternId: 'b', cycle: 2 },
+      'closed',
+    ]);
   });
 
 test('breaths are heard as their plugin and their user want it', async t => {
@@ -305,6 +310,9 @@ test('breaths are heard as their plugin and their user want it', async t => {
   await handle.update({ patterns: [pattern('calm')], info });
   assert.deepEqual(shown()?.audio, { enabled: false, allowed: false, ...all });
   assert.deepEqual(shown()?.descriptor.info, info);
+  const renewed = { inhaleSoundPath: 'new', exhaleSoundPath: 'missing' };
+  await handle.update({ patterns: [{ ...pattern('calm'), cues: renewed }] });
+  assert.deepEqual(shown()?.audio?.patterns, { calm: { inhaleDataUrl: sound('new') } });
   const silent = await open('a', { ...breathing, audio: { enabled: false, ...cues } });
   assert.equal(shown()?.audio?.enabled, false);
   silent.handle.close();
@@ -335,9 +343,17 @@ test('what an agent asks waits for the end of a practice, and takes the place of
   await open('a', breathing);
   tell(started);
   tell(completed);
+  tell({ type: 'infoOpened' });
   assert.equal(pet.getDefaultPetPanelState(), 'expanded-session');
   pet.setDefaultPetWork({ reaction: 'waiting' });
   assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+
+  pet.setDefaultPetWork({ reaction: 'working' });
+  await open('a', breathing);
+  tell(completed);
+  await open('a', grounding);
+  pet.setDefaultPetWork({ reaction: 'waiting' });
+  assert.equal(pet.getDefaultPetPanelState(), 'expanded-session', 'the next one has only begun');
 });
 
 test('a practice that ends while its plugin changes it stays away', async t => {

@@ -120,6 +120,7 @@ for (const [what, change, message] of [
   ['there is no microphone', ({ sound }) => sound.setDevices([fakeSpeaker]), /No microphone was found/],
   ['nothing was said', ({ answer }) => answer(' '), /^Error: Voice transcription returned no text\.$/],
   ['too little was recorded', ({ sound }) => sound.setClip(new Uint8Array(127)), /produced no audio/],
+  ['too much was recorded', ({ sound }) => sound.setClip(new Uint8Array(2 ** 23 + 1)), /is too large/],
 ] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, RegExp][])
   test(`a plugin learns that ${what}`, async t => {
     // A recording doesn't end by itself then.
@@ -283,6 +284,27 @@ test('a plugin that ends falls silent, also while the system’s voice is about 
   await late;
   await settled();
   assert.equal(sound.said().length, 2);
+});
+
+test('what a plugin says waits for whoever talks with the pet, and only the latest', async t => {
+  const { voice, sound, synthesized } = await setUp(t);
+  const talk = voice.shared.microphone.reserve('assistant-session');
+  for (const [at, text] of ['earlier', 'later'].entries()) {
+    const speaking = voice.pluginVoiceSpeak(text, {}, forever);
+    await until(() => synthesized.length > at);
+    synthesized[at]?.();
+    // It doesn't keep its plugin waiting.
+    await speaking;
+  }
+  await settled();
+  assert.deepEqual(sound.said(), []);
+  talk.release();
+  await until(() => sound.said().length > 0);
+  await settled();
+  assert.deepEqual(
+    sound.said().map(({ text }) => text),
+    ['later'],
+  );
 });
 
 test('a program that ends falls silent, and says nothing more', async t => {

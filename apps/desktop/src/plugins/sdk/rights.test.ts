@@ -79,6 +79,11 @@ const question = {
 };
 const [id, google] = ['test.plugin', 'https://www.googleapis.com/auth/calendar.events.readonly'];
 const signIn = { provider: 'google', clientId: 'c', scopes: [google] };
+const listenIn = {
+  provider: 'spotify',
+  clientId: 'c',
+  scopes: ['user-read-playback-state', 'user-modify-playback-state', 'user-read-currently-playing'],
+};
 const letter = {
   key: 'a',
   courier: { kind: 'sprite', name: 'bird' },
@@ -177,6 +182,7 @@ const calls: [PluginSdkRoute, PluginPermission[], unknown[], ...unknown[]][] = [
   ['voice.speak', ['voice:speak'], [' Hi ', { rate: 9 }], 'voice.speak', 'Hi', { rate: 2 }],
   ['voice.listen', ['voice:listen'], [{ timeoutMs: 1e6 }], 'voice.listen', 30_000],
   ['auth.oauth', ['auth'], [signIn], 'auth.oauth', signIn],
+  ['auth.oauth', ['auth'], [listenIn], 'auth.oauth', listenIn],
   ['auth.refresh', ['auth'], ['google'], 'auth.refresh', id, 'google'],
   ['auth.signOut', ['auth'], ['google'], 'auth.signOut', id, 'google'],
   ['files.pick', ['files'], [{ accept: ['txt'] }], 'files.pick', { accept: ['txt'], multiple: false }],
@@ -393,6 +399,37 @@ for (const [route, most, refusal, argsOf] of [
     const { call } = startPlugin(pluginPermissions);
     for (let at = 0; at < most; at++) await call(route, ...argsOf(at));
     await assert.rejects(call(route, ...argsOf(most)), refusal);
+  });
+
+for (const [route, most, ...args] of [
+  ['pet.react', 60, pet, 'waving'],
+  ['log.info', 200, 'Hi'],
+  ['net.fetch', 30, 'https://sounds.example/'],
+  ['bus.publish', 120, 'tea', 1],
+  ['audio.play', 20, 'chime'],
+  ['notify.notify', 10, { title: 'Hi' }],
+  ['ui.toast', 20, { text: 'Hi' }],
+  ['ui.delivery', 9, letter],
+  ['ai.complete', 20, question],
+  ['ai.stream', 20, question, 'cb-1'],
+  ['voice.speak', 10, 'Hi'],
+  ['voice.listen', 10],
+  ['system.openExternal', 10, 'https://a.example'],
+] as [PluginSdkRoute, number, ...unknown[]][])
+  test(`a plugin that never stops has ${most} of ${route} in a minute`, async t => {
+    t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+    const { call } = startPlugin(pluginPermissions);
+    const isRefused = () =>
+      call(route, ...args).then(
+        () => false,
+        error => /quota exceeded/.test(error.message),
+      );
+    for (const minute of [1, 2]) {
+      let granted = 0;
+      while (granted <= most && !(await isRefused())) granted++;
+      assert.equal(granted, most, `in minute ${minute}`);
+      t.mock.timers.tick(60_000);
+    }
   });
 
 test('with a plugin go its letters and reminders', async () => {

@@ -261,6 +261,14 @@ test('letters go when their time is over, or their plugin', async t => {
   assert.deepEqual([shown(), heard.length], [[], 1]);
 });
 
+test('a letter whose time was over while the machine slept goes within a minute', async t => {
+  const { tick, heard, send } = createRig(t);
+  await send('lunch', { minutes: 180 });
+  t.mock.timers.setTime(Date.now() + 200 * 60_000);
+  tick(60_000);
+  assert.deepEqual(heard, ['lunch: expired']);
+});
+
 test('whoever has no pointer opens letters and puts them away from a list', async t => {
   const { deliveries, heard, send, sealLetters } = createRig(t);
   let changes = 0;

@@ -269,6 +269,13 @@ test('a plugin’s pet strolls near, goes home, and tells how time passes until 
   assert.equal(places().length, 1);
 });
 
+test('no plugin takes a pet out of its user’s reach', async t => {
+  const { pets, start, places } = await setUp(t);
+  await pets.moveTo('default', start('one'), { x: -90_000, y: 90_000 }, { durationMs: 50 });
+  const [{ x, y } = corner] = places();
+  assert.ok(x > -200 && y < workArea.height, `${x}, ${y}`);
+});
+
 test('a pet that isn’t there can’t be changed', async t => {
   const { pets, start, defaultPet } = await setUp(t);
   const plugin = start('one');

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type RequestListener } from 'node:h
 import type { AddressInfo } from 'node:net';
 import { type TestContext, test } from 'node:test';
 import { internet } from '../../../network';
+import { until } from '../../../testing';
 import { type GuardedRequest, safeHttpFetch, safeHttpFetchBytes, safeHttpStream } from './guarded-client';
 import { validateGetOptions, validateNetOptions } from './request-options';
 
@@ -141,6 +142,27 @@ test('a request ends in time, also while its plugin is slow', async t => {
   );
 });
 
+test('a server that says nothing is given up after ten seconds, and a stream after two minutes', async t => {
+  const { request, asked } = await createRig(t, () => {});
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  for (const [begin, longestMs] of [
+    [() => safeHttpFetch(request()), 10_000],
+    [() => safeHttpStream(request(), () => {}), 120_000],
+    // Whoever wants to wait for hours doesn't.
+    [() => safeHttpFetch(request('/', { timeoutMs: 1e9 })), 120_000],
+  ] as const) {
+    const before = asked.length;
+    let isOver = false;
+    const answer = assert.rejects(begin(), /timed out/).finally(() => (isOver = true));
+    await until(() => asked.length > before);
+    t.mock.timers.tick(longestMs - 1);
+    await new Promise(setImmediate);
+    assert.equal(isOver, false);
+    t.mock.timers.tick(1);
+    await answer;
+  }
+});
+
 test('sounds come as bytes, up to the size that is asked for', async t => {
   const { request } = await createRig(t, (_, response) =>
     response.writeHead(404, { 'content-type': 'audio/ogg' }).end(Buffer.of(0xff, 0, 0xfe)),
@@ -185,7 +207,23 @@ test('a body arrives with every method that may have one', async t => {
 
 test('only harmless headers are sent, and only so many', () => {
   const many = Object.fromEntries(Array.from({ length: 30 }, (_, at) => [`x-${at}`, 'a']));
-  const headers = { Accept: 'text/*', COOKIE: 'a=b', 'Sec-Fetch-Mode': 'cors', 'x-break': 'a\nb', 'x-n': 1 };
+  const aboutItself = [
+    'Cookie',
+    'Cookie2',
+    'Host',
+    'Origin',
+    'Referer',
+    'Via',
+    'Proxy-Authorization',
+    'Expect',
+  ];
+  const aboutTheLine = ['Connection', 'Content-Length', 'Keep-Alive', 'TE', 'Trailer', 'Transfer-Encoding'];
+  const forged = [...aboutItself, ...aboutTheLine, 'Upgrade', 'Sec-Fetch-Mode'].map(name => [name, 'a']);
+  const headers = {
+    Accept: 'text/*',
+    ...Object.fromEntries(forged),
+    ...{ 'x-break': 'a\nb', 'x-n': 1, 'x-long': 'x'.repeat(4097), 'a b': 'c' },
+  };
   assert.deepEqual(validateGetOptions({ headers }), { method: 'GET', headers: { accept: 'text/*' } });
   assert.equal(Object.keys(validateGetOptions({ headers: many }).headers ?? {}).length, 24);
 });
@@ -197,7 +235,9 @@ test('a plugin that may only read sends nothing', () => {
   };
   for (const [options, require, message] of [
     [{ method: 'head' }, mayWrite, 'Plugin HTTP method is not allowed.'],
-    [{ method: 'post' }, mayRead, 'Plugin permission is not approved: network:write'],
+    ...['post', 'PUT', 'PATCH', 'DELETE'].map(
+      method => [{ method }, mayRead, 'Plugin permission is not approved: network:write'] as const,
+    ),
     [{ body: null }, mayWrite, 'Plugin GET requests must not have a body.'],
     [{ method: 'PUT', body: 'é'.repeat(131_073) }, mayWrite, 'Plugin HTTP request body is too large.'],
   ] as const)

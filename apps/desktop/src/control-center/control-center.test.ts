@@ -578,6 +578,7 @@ test('a pet moves in its picture as it does on the desktop, frame by frame', asy
   const cut = { columns: 2, rows: 1, row: 0, first: 0, count: 2, width: 16, height: 16, durationMs: 400 };
   const atlas = 'burrowly-installed://spritesheet/fern';
   const { body } = await desktop.fetch(petClipUrl({ atlas, ...cut }));
+  assert.deepEqual((await sharp(body as Buffer).metadata()).delay, [200, 200]);
   const colours = await Promise.all(
     [0, 1].map(async page => {
       const { channels } = await sharp(body as Buffer, { page }).stats();
@@ -588,4 +589,39 @@ test('a pet moves in its picture as it does on the desktop, frame by frame', asy
     [1, 0, 0],
     [0, 0, 1],
   ]);
+});
+
+test('each picture shows its own part of the atlas, as soon as that is there and whole', async t => {
+  const { desktop, state, userDataPath, addPetFiles } = setUp(t);
+  const atlas = 'burrowly-installed://spritesheet/fern';
+  async function colourAt(row: number, first: number) {
+    const cut = { columns: 2, rows: 2, row, first, count: 1, width: 16, height: 16, durationMs: 400 };
+    const { status, body } = await desktop.fetch(petClipUrl({ atlas, ...cut }));
+    if (status !== 200) return status;
+    const { channels } = await sharp(body as Buffer).stats();
+    return channels
+      .slice(0, 3)
+      .map(({ mean }) => (mean > 200 ? 1 : 0))
+      .join('');
+  }
+  assert.equal(await colourAt(0, 0), 404);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  const size = { width: 768, height: 936, channels: 4 } as const;
+  const part = async (background: string, left: number, top: number) => ({
+    input: await sharp({ create: { ...size, background } })
+      .png()
+      .toBuffer(),
+    ...{ left, top },
+  });
+  await sharp({ create: { ...size, width: 1536, height: 1872, background: '#f00' } })
+    .composite([await part('#0f0', 768, 0), await part('#00f', 0, 936), await part('#ff0', 768, 936)])
+    .webp({ lossless: true })
+    .toFile(join(userDataPath, 'pets/fern/spritesheet.webp'));
+  assert.deepEqual(
+    [await colourAt(0, 0), await colourAt(0, 1), await colourAt(1, 0), await colourAt(1, 1)],
+    ['100', '010', '001', '110'],
+  );
+  state.markPetBroken('fern', 'damaged');
+  assert.equal((await desktop.fetch(atlas)).status, 404);
 });

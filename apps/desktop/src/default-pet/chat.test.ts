@@ -32,7 +32,7 @@ function setUp(t: TestContext) {
   const pet = createDefaultPet({ ...test, refreshTrayMenu() {}, openExternalUrl: async () => {} });
   const listeners = new Set<() => void>();
   let snapshot = silence;
-  let hasModel = false;
+  let hasModel: boolean | 'unknown' = false;
   let talk = silentTalk.getTalkSnapshot();
   let hearTalk = () => {};
   const asked: string[] = [];
@@ -63,7 +63,10 @@ function setUp(t: TestContext) {
         return () => {};
       },
     },
-    hasModel: async () => hasModel,
+    async hasModel() {
+      if (hasModel === 'unknown') throw new Error('The file can’t be read.');
+      return hasModel;
+    },
     openProviders: () => asked.push(`providers ${pet.getDefaultPetPanelState()}`),
   });
   chat.installDefaultPetChatIpcHandlers();
@@ -83,8 +86,8 @@ function setUp(t: TestContext) {
       talk = { ...talk, ...change };
       hearTalk();
     },
-    chooseModel() {
-      hasModel = true;
+    chooseModel(now: typeof hasModel = true) {
+      hasModel = now;
     },
   };
 }
@@ -181,4 +184,13 @@ test('talking brings a hidden pet up, its end doesn’t, and the open chat hears
   talkIs({ status: 'active', activity: 'thinking' });
   const heard = desktop.sentTo(page(), defaultPetChatVoiceEvent).map(([{ activity }]) => activity);
   assert.equal(heard.at(-1), 'thinking');
+});
+
+test('where nobody can tell whether there is a model, people may try', async t => {
+  const { openComposer, page, desktop, chooseModel } = setUp(t);
+  chooseModel('unknown');
+  await openComposer();
+  const told = () => desktop.sentTo(page(), defaultPetChatHasModel);
+  while (told().length === 0) await turn();
+  assert.deepEqual(told(), [[true]]);
 });

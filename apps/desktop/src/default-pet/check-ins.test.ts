@@ -10,6 +10,7 @@ import {
 import type { DefaultPetPanelState } from '../../protocol/pet-page';
 import { t } from '../i18n';
 import { createPetBubbleArbiter } from '../pet-window';
+import type { DesktopWindow, Page } from '../platform';
 import { createDefaultPetCheckIns } from '.';
 import { createDueCheckIn } from './testing';
 
@@ -19,14 +20,22 @@ const today = createDueCheckIn('day');
 /** A pet of which only its bubbles and its panel count. */
 function setUp(isAnswerKept = false) {
   let shown: string | undefined;
+  let token: string | undefined;
   let panel: DefaultPetPanelState = 'collapsed';
   const pet = { isPaused: false, isElsewhere: false };
+  /** What its page was told to show, and how many questions its button. */
+  const kept: ManagerCheckInPetSnapshot[] = [];
+  const counts: number[] = [];
+  const page = {
+    keep: (_: unknown, snapshot: ManagerCheckInPetSnapshot) => void kept.push(snapshot),
+  } as Page;
   let tell = (_: ManagerCheckInPetSnapshot) => {};
   let due = nothingDue;
   /** What the page says, by its message. */
   const says = new Map<unknown, (...said: unknown[]) => unknown>();
   const bubbles = createPetBubbleArbiter(
     (_, active) => {
+      token = active?.token;
       shown = active?.bubble.markdownHtml ?? active?.bubble.text;
     },
     () => false,
@@ -43,16 +52,16 @@ function setUp(isAnswerKept = false) {
       },
     },
     defaultPet: {
-      getDefaultPetPage: () => undefined,
+      getDefaultPetPage: () => page,
       getDefaultPetPaused: () => pet.isPaused,
       isDefaultPetElsewhere: () => pet.isElsewhere,
       canDefaultPetCarry: () => true,
-      summonDefaultPet: () => undefined,
+      summonDefaultPet: () => ({ page }) as DesktopWindow,
       getDefaultPetPanelState: () => panel,
       setDefaultPetPanelState(state) {
         panel = state;
       },
-      setDefaultPetDueCheckIns() {},
+      setDefaultPetDueCheckIns: count => void counts.push(count),
       pluginBubbles: bubbles,
     },
     checkIns: {
@@ -68,14 +77,24 @@ function setUp(isAnswerKept = false) {
   return {
     seen,
     pet,
+    kept,
+    counts,
+    panel: () => panel,
+    async press(actionId: string) {
+      assert.ok(token, 'nothing is asked');
+      bubbles.handleAction(token, actionId);
+    },
+    becomeDue(item: ManagerCheckInPetItem) {
+      due = { ...nothingDue, pendingCount: 1, activeItem: item };
+    },
     tell: (snapshot: ManagerCheckInPetSnapshot) => tell(snapshot),
     shows: (words: string) => shown?.includes(words) ?? false,
     async answer(item: ManagerCheckInPetItem) {
       due = { ...nothingDue, pendingCount: 1, activeItem: item };
       panel = 'expanded-check-in';
-      await says.get(defaultPetCheckInSubmit)?.(undefined, {});
+      await says.get(defaultPetCheckInSubmit)?.(page, {});
     },
-    close: () => says.get(defaultPetCheckInClose)?.(undefined),
+    close: () => says.get(defaultPetCheckInClose)?.(page),
     asks: ({ title }: ManagerCheckInPetItem) => shown?.includes(title) ?? false,
     tellOfLate: (lateAnswer: LateAnswer) =>
       checkIns.presentManagerCheckInOffer({ item: null, lateAnswer }, () => seen.push('late')).shown,
@@ -145,12 +164,38 @@ test('the question goes once it isn’t asked any more', () => {
 });
 
 test('whoever has answered is thanked in their organization’s words, once the panel has gone', async () => {
-  const { shows, answer, close } = setUp();
+  const { shows, answer, close, interrupt, offer, open } = setUp();
   const { acknowledgement } = today;
   await answer(today);
   assert.ok(!shows(acknowledgement));
   close();
   assert.ok(shows(acknowledgement));
+  interrupt().dismiss();
+  offer(createDueCheckIn('week'));
+  open('expanded-check-in');
+  close();
+  assert.ok(!shows(acknowledgement), 'once');
+});
+
+test('whoever takes up the question has it before them, as it stands now, and closes no other panel', async () => {
+  const { offer, press, panel, kept, counts, tell, becomeDue, close, open } = setUp();
+  becomeDue(today);
+  offer(today);
+  await press('open-manager-check-in');
+  assert.deepEqual([panel(), kept.map(({ activeItem }) => activeItem)], ['expanded-check-in', [today]]);
+  tell({ ...nothingDue, pendingCount: 3 });
+  assert.deepEqual([kept.at(-1)?.pendingCount, counts], [3, [3]]);
+  open('expanded-chat');
+  tell(nothingDue);
+  assert.equal(kept.length, 2);
+  close();
+  assert.equal(panel(), 'expanded-chat');
+});
+
+test('an organization’s words are no markup', () => {
+  const { offer, shows } = setUp();
+  offer({ ...today, title: '<img src=x>' });
+  assert.ok(shows('&lt;img') && !shows('<img'));
 });
 
 test('nobody is thanked for an answer that hasn’t arrived', async () => {

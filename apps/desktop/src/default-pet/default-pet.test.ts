@@ -40,6 +40,7 @@ function setUp(t: TestContext, stored?: unknown) {
   let farewells = 0;
   let callsHome = 0;
   let isVisiting = false;
+  let callsToWork = 0;
   const notes: string[] = [];
   const trayMenus: string[] = [];
   /** What the Control Center reads as often as it is told of a change. */
@@ -53,6 +54,7 @@ function setUp(t: TestContext, stored?: unknown) {
     openExternalUrl: async url => void opened.push(url),
     hidden: () => void farewells++,
     calledHome: () => void callsHome++,
+    calledToWork: () => void callsToWork++,
     isVisiting: () => isVisiting,
     showNote: text => void notes.push(text),
     openProviders: () => void opened.push('providers'),
@@ -88,6 +90,7 @@ function setUp(t: TestContext, stored?: unknown) {
     },
     farewells: () => farewells,
     callsHome: () => callsHome,
+    callsToWork: () => callsToWork,
   };
 }
 
@@ -211,7 +214,7 @@ test('news between hiding and pausing don’t cost the clean screen', async t =>
 });
 
 test('after a pause, a hidden pet comes with a question that is still open, and with nothing else', async t => {
-  const { pet, shown, stage } = setUp(t);
+  const { pet, shown, stage, callsToWork } = setUp(t);
   pet.showDefaultPet();
   await shown();
   pet.hideDefaultPet();
@@ -230,7 +233,9 @@ test('after a pause, a hidden pet comes with a question that is still open, and 
   }
   pet.setDefaultPetPaused(true);
   assert.deepEqual(pet.applyExternalPetReaction('waiting'), { shown: false, reason: 'paused' });
+  assert.equal(callsToWork(), 0);
   pet.setDefaultPetPaused(false);
+  assert.equal(callsToWork(), 1, 'wherever it is');
   await shown();
   assert.ok(stage());
 });
@@ -410,7 +415,7 @@ test('what it answers its user comes before a reminder, an agent and a pause, an
   const stretch = { text: 'Stretch', sticky: true, priority: 'urgent' } as const;
   pet.pluginBubbles.show('reminders', stretch, silent);
   const read = new AbortController();
-  pet.sayToUser('It is ten', read);
+  pet.sayToUser('It is ten', { signal: read.signal, durationMs: 600_000 });
   pet.applyExternalPetSay('All tests pass');
   pet.setDefaultPetPaused(true);
   await until(() => stage().includes('It is ten') && !stage().includes('Stretch'));
@@ -615,17 +620,18 @@ test('a pet to which somebody writes, or that is in the hand, makes no visits', 
   assert.equal(isLeaving(), true);
 });
 
-test('what a pet has answered goes when its user hides it', async t => {
-  const { pet, shown, stage } = setUp(t);
-  pet.showDefaultPet();
-  await shown();
-  pet.sayToUser('My model is gone', { stays: true });
-  await until(() => stage().includes('My model is gone'));
-  pet.hideDefaultPet();
-  pet.showDefaultPet();
-  await shown();
-  await until(() => !stage().includes('My model is gone'));
-});
+for (const end of ['hideDefaultPet', 'close'] as const)
+  test(`what a pet has answered goes with it: ${end}`, async t => {
+    const { pet, shown, stage } = setUp(t);
+    pet.showDefaultPet();
+    await shown();
+    pet.sayToUser('My model is gone', { stays: true });
+    await until(() => stage().includes('My model is gone'));
+    pet[end]();
+    pet.showDefaultPet();
+    await shown();
+    await until(() => !stage().includes('My model is gone'));
+  });
 
 for (const [minutes, isHidden] of [
   [0.8, true],
@@ -717,10 +723,12 @@ test('people see of which project an agent speaks, and how often they are asked 
   await until(() => stage().includes('garden'));
   pet.applyExternalPetReaction('thinking', { project: 'kitchen' });
   await until(() => stage().includes('kitchen') && !stage().includes('garden'));
+  pet.applyExternalPetSay('All is clean');
+  await until(() => stage().includes('All is clean') && !stage().includes('Thinking'));
 });
 
 test('a pet is found where it was when the program ended', async t => {
-  const { pet, shown, desktop, window, state } = setUp(t);
+  const { pet, shown, desktop, window, state, place, platform } = setUp(t);
   pet.showDefaultPet();
   await shown();
   desktop.moveWindow(window(), { x: 700, y: 200 });
@@ -729,8 +737,16 @@ test('a pet is found where it was when the program ended', async t => {
   pet.showDefaultPet();
   assert.deepEqual(pet.getDefaultPetVisitPosition(), { x: 700, y: 200 });
   pet.resetDefaultPetToInitialPosition();
-  const { x, y } = pet.getDefaultPetBounds()!;
-  assert.deepEqual({ x, y }, { x: 1556, y: 596 });
+  const corner = { x: 1556, y: 596 };
+  assert.deepEqual(place(), corner);
+  // Nor does a game's resolution bring back where it was before.
+  const [left] = platform.displays.all() as [Display];
+  const small = { x: 0, y: 0, width: 1024, height: 768 };
+  for (const { bounds, workArea } of [{ bounds: small, workArea: small }, left]) {
+    desktop.changeDisplay('left', { bounds, workArea });
+    pet.reclamp('display-metrics-changed', left);
+  }
+  assert.deepEqual(place(), corner);
 });
 
 test('only a pet that is there makes a sound', async t => {
@@ -908,4 +924,56 @@ test('whoever closes the pet’s window hides the pet', async t => {
   await shown();
   desktop.closeWindow(window());
   assert.deepEqual([pet.isDefaultPetVisible(), window().isDestroyed()], [false, false]);
+});
+
+test('what people couldn’t read has its whole time once they can', async t => {
+  const { pet, shown, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.focusWindow(undefined);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const ended: string[] = [];
+  const say = (text: string, more = {}) =>
+    pet.pluginBubbles.show(
+      'post',
+      { text, durationMs: 5000, ...more },
+      { ...nobodyClicks, onDismiss: () => ended.push(text) },
+    );
+  const pass = (ms: number) => {
+    t.mock.timers.tick(ms);
+    return ended.splice(0);
+  };
+  say('Stretch');
+  pet.sayToUser('It is ten', { durationMs: 60_000 });
+  assert.deepEqual([pass(59_999), pass(1), pass(4999), pass(1)], [[], [], [], ['Stretch']]);
+
+  say('Tea at four', { pin: true });
+  pet.openDefaultPetSession();
+  assert.deepEqual(pass(60_000), [], 'a practice hides what is pinned');
+  pet.setDefaultPetPanelState('expanded-chat');
+  assert.deepEqual([pass(4999), pass(1)], [[], ['Tea at four']]);
+  pet.setDefaultPetPanelState('collapsed');
+
+  say('Your name?', { input: { id: 'name', type: 'text' } });
+  desktop.focusWindow(window());
+  assert.deepEqual(pass(5000), [], 'somebody may be writing');
+  desktop.focusWindow(undefined);
+  assert.deepEqual(pass(600_000), ['Your name?']);
+});
+
+test('a plugin’s move lasts as long as it wants, within reason, and none begins while the pet answers', async t => {
+  const { pet, shown, motion } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const lasted: unknown[] = [];
+  t.mock.method(motion.engine, 'motionMoveTo', async (...[, , , options]: unknown[]) => {
+    lasted.push((options as { durationMs: number }).durationMs);
+    return true;
+  });
+  for (const durationMs of [1, 600, 600_000])
+    for (const move of [pet.applyExternalPetWander, pet.applyExternalPetMoveBy])
+      await move({ x: 50, y: 0, durationMs });
+  assert.deepEqual(lasted, [250, 250, 600, 600, 1500, 1500]);
+  pet.sayToUser('It is ten');
+  assert.equal((await pet.applyExternalPetWander()).reason, 'transient-display');
 });

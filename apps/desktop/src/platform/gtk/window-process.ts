@@ -127,7 +127,6 @@ export function createWindowProcess(deps: Deps): WindowProcess {
         // The caches of its compiler keep the first functions that they met, and with them pages that closed long ago.
         GJS_DISABLE_JIT: '1',
         ...plainCollecting,
-        ...frugalAllocator,
         ...(hasGraphicsCard() ? {} : plainRendering),
         ...withoutLostRuntimeFolder(process.env),
         // The engine would end its process at each plugin. On this bus it finds no screen reader, and goes on.
@@ -305,16 +304,9 @@ const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: 
 
 /**
  * What pages have in memory is little. Each of the engine's collections would wake eight threads for it, over and over. And they would
- * come only when scripts have made objects of 32 MB, which may hold much more: all that was once seen.
+ * come only when scripts have made objects of 32 MB, and pages would need more until then.
  */
 const plainCollecting = { JSC_numberOfGCMarkers: '1', JSC_largeHeapSize: '4000000' };
-
-/** Otherwise the memory of pictures stays with the process that has freed them. */
-const frugalAllocator = {
-  MALLOC_ARENA_MAX: '2',
-  MALLOC_TRIM_THRESHOLD_: '131072',
-  MALLOC_MMAP_THRESHOLD_: '131072',
-};
 
 function readLines(stream: NodeJS.ReadableStream, heard: (line: string) => void): void {
   let rest = '';

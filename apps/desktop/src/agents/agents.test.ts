@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -8,6 +8,7 @@ import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import {
   type DesktopStatus,
+  getDiscoveryFilePath,
   type IpcParams,
   type LeaseSnapshot,
   readDiscoveryFile,
@@ -314,6 +315,53 @@ test('the pet of an agent that was killed goes by itself', async t => {
   assert.deepEqual(sessionPets(), []);
 });
 
+test('an agent that is silent for too long loses its pet, and others find the socket when somebody has tidied up', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] });
+  const { sessionPets } = await startTestAgents(t, { pool: ['fern'] });
+  await acquire();
+  const begun = performance.now();
+  const silence = t.mock.method(performance, 'now', () => begun + 14_000);
+  t.mock.timers.tick(5000);
+  assert.equal(sessionPets().length, 1);
+  silence.mock.mockImplementation(() => begun + 16_000);
+  t.mock.timers.tick(5000);
+  assert.deepEqual(sessionPets(), []);
+  silence.mock.restore();
+
+  rmSync(getDiscoveryFilePath());
+  t.mock.timers.tick(5000);
+  await until(() => existsSync(getDiscoveryFilePath()));
+});
+
+test('whoever wants a clean screen reads later that a pet is missing', async t => {
+  const { desktop, defaultPet } = await startTestAgents(t);
+  defaultPet.setDefaultPetPaused(true);
+  assert.equal((await acquire({ requestedPetId: 'oak' })).fallbackReason, 'pet_not_installed');
+  assert.equal(desktop.notices().length, 0);
+  defaultPet.setDefaultPetPaused(false);
+  await acquire({ requestedPetId: 'oak' });
+  assert.equal(desktop.notices().length, 1);
+});
+
+test('a session’s pet comes back to speak, follows its screen, and leaves its place to nobody', async t => {
+  const { sessionPets, agents, motion, lines, platform } = await startTestAgents(t, { pool: ['fern'] });
+  const first = await acquire();
+  const usual = placeOf(sessionPets()[0]);
+  motion.keepPlace(sessionPets()[0] as DesktopWindow, { x: 100, y: 100 });
+  await request('lease.release', { leaseId: first.leaseId });
+  const { leaseId } = await acquire();
+  const [window] = sessionPets() as [DesktopWindow];
+  assert.deepEqual(placeOf(window), usual);
+  window.minimize();
+  await request('pet.say', { message: 'All tests pass', leaseId });
+  assert.equal(window.isMinimized(), false);
+  const drawn = () => lines.filter(({ message }) => message === 'explicit content render begin').length;
+  await new Promise(setImmediate);
+  const before = drawn();
+  agents.pets.reclamp('display-metrics-changed', platform.displays.primary());
+  await until(() => drawn() > before);
+});
+
 test('a removed pet leaves its session at once, which goes on with the default pet', async t => {
   const { agents, state, sessionPets } = await startTestAgents(t, { pool: ['fern'] });
   const session = { requestedPetId: 'fern', clientPid: process.pid, sessionNonce: 'one' };
@@ -404,7 +452,7 @@ test('the pool switched off takes its pets away, and on gives them back', async 
 });
 
 test('a pet lives in the terminal of its agent while that can be seen', async t => {
-  const { desktop, sessionPets, agents } = await startTestAgents(t, { pool: ['fern'] });
+  const { desktop, sessionPets, agents, state } = await startTestAgents(t, { pool: ['fern'] });
   const frame = (id: number, pid: number, bounds: Rect, visible = true): ForeignWindow => ({
     id,
     pid,
@@ -438,6 +486,30 @@ test('a pet lives in the terminal of its agent while that can be seen', async t 
   }
   agents.setConfinementEnabled(false);
   assert.equal(agents.getEffectiveConfinementBounds('agent:fern'), undefined);
+  // Whoever has switched that off has it so at each start.
+  agents.setConfinementEnabled(true);
+  assert.ok(agents.getEffectiveConfinementBounds('agent:fern'));
+  state.updatePreferences({ petConfinementEnabled: false });
+  agents.stopLocalIpcServer();
+  await agents.startLocalIpcServer();
+  assert.equal(agents.getEffectiveConfinementBounds('agent:fern'), undefined);
+});
+
+test('a pet with weight stands on the lower edge of its terminal, wherever that goes', async t => {
+  const { desktop, sessionPets, state } = await startTestAgents(t, { pool: ['fern'] });
+  state.updatePreferences({ petGravityEnabled: true });
+  const open = (height: number) => {
+    const bounds = { x: 100, y: 100, width: 500, height };
+    const terminal = { id: 1, pid: process.ppid, program: 'xterm', title: '', bounds, visible: true };
+    desktop.setForeignWindows([terminal]);
+  };
+  open(600);
+  await acquire({ clientPid: process.pid });
+  const height = () => sessionPets()[0]?.getBounds().y;
+  await until(() => sessionPets()[0]?.isVisible() && height() === 280);
+  await new Promise(resolve => setTimeout(resolve, 100));
+  open(750);
+  await until(() => height() === 430);
 });
 
 for (const [name, frame, x, y] of [

@@ -13,7 +13,7 @@ import { startTestAgents } from './testing';
 
 /** Agents are processes, and these two only wait, each in a folder of its own. */
 async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
-  const { agents, defaultPet, desktop, sessionPets } = await startTestAgents(t, { pool });
+  const { agents, defaultPet, desktop, sessionPets, askedIn } = await startTestAgents(t, { pool });
   defaultPet.showDefaultPet();
   await until(defaultPet.isDefaultPetVisible);
   const bubbleOf = (window = defaultPet.getDefaultPetWindow()) =>
@@ -48,6 +48,9 @@ async function startAgents(t: TestContext, { pool = [] as string[] } = {}) {
       for (const owner of [defaultPet, agents.pets]) owner.refresh();
     },
     defaultPet,
+    agents,
+    desktop,
+    askedIn,
     /** A click on a bubble that is drawn anew just then hits nothing, so people click again. */
     async clickBubble() {
       const heading = headingOf();
@@ -359,3 +362,18 @@ for (const [whose, pool] of [
       await tell(ada, begins('npm test'));
       await until(() => !words().includes(question));
     });
+
+test('whoever stands before a terminal hears of a question there, and of nothing else', async t => {
+  const { ada, tell, agents, desktop, askedIn } = await startAgents(t, { pool: ['fern'] });
+  const bounds = { x: 100, y: 100, width: 500, height: 600 };
+  desktop.setForeignWindows([
+    { id: 1, pid: process.ppid, program: 'xterm', title: '', bounds, visible: true },
+  ]);
+  await request('lease.acquire', { clientPid: process.pid, agentPid: ada.pid });
+  await until(() => agents.getEffectiveConfinementBounds('agent:fern'));
+  await tell(ada, prompt, begins('a'));
+  assert.deepEqual(askedIn, []);
+  await tell(ada, asks('a'));
+  await until(() => askedIn.length > 0);
+  assert.deepEqual(askedIn[0], bounds);
+});

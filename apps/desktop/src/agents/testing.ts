@@ -7,7 +7,7 @@ import type { TestContext } from 'node:test';
 import { createDefaultPet } from '../default-pet';
 import type { PetWindows } from '../pet-window';
 import { createTestPetWindows } from '../pet-window/testing';
-import type { DesktopWindow } from '../platform';
+import type { DesktopWindow, Rect } from '../platform';
 import { createAgents } from './agents';
 
 const environment = { ...process.env };
@@ -41,8 +41,11 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
     sessionWindows.push(window);
     return window;
   };
+  /** Terminals in which agents ask something. */
+  const askedIn: Rect[] = [];
   const agents = createAgents({
     ...world,
+    askedIn: terminal => void askedIn.push(terminal),
     petWindows: { ...world.petWindows, createAgentPetWindow },
     defaultPet,
     isSomebodyThere,
@@ -63,5 +66,5 @@ export async function startTestAgents(t: TestContext, { pool = [] as readonly st
   });
 
   const sessionPets = () => sessionWindows.filter(window => !window.isDestroyed());
-  return { ...world, agents, defaultPet, opened, sessionPets };
+  return { ...world, agents, defaultPet, opened, sessionPets, askedIn };
 }

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { maxMediaFileBytes } from '@burrowly/client';
 import sharp from 'sharp';
 import { newFolder } from '../../files/testing';
 import { createMediaReader } from './media';
@@ -43,4 +44,8 @@ test('what is no picture file is refused with the reason', async t => {
   const read = createMediaReader(join(home, 'copies'));
   await assert.rejects(read(join(home, 'missing.png')), /does not exist/);
   await assert.rejects(read(home), /is not a file/);
+  const huge = join(home, 'huge.png');
+  writeFileSync(huge, '');
+  truncateSync(huge, maxMediaFileBytes + 1);
+  await assert.rejects(read(huge), /is too large/);
 });

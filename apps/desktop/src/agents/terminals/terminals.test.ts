@@ -111,6 +111,7 @@ function trackOne(t: TestContext) {
   const looks: number[] = [];
   const seen: number[] = [];
   const terminal = { windows: [] as ForeignWindow[] };
+  const told = { lease: '' };
   const lease = { targetKind: 'explicit', actualPetId: 'fern' } as PetLease;
   const tracking = createTerminalTracking({
     ...createWindowTracker({
@@ -123,7 +124,7 @@ function trackOne(t: TestContext) {
     }),
     getRawLease: () => lease,
     setTerminalIdentity() {},
-    isToldOf: () => false,
+    isToldOf: leaseId => leaseId === told.lease,
     terminalSeen: (_, { terminalOwnerPid }) => void seen.push(terminalOwnerPid),
     log,
   });
@@ -136,7 +137,7 @@ function trackOne(t: TestContext) {
     }
     for (let turn = 0; turn < 10; turn++) await Promise.resolve();
   }
-  return { tracking, looks, seen, terminal, pass };
+  return { tracking, looks, seen, terminal, told, pass };
 }
 
 test('a terminal that cannot be found is looked for less and less often, until it is there', async t => {
@@ -158,7 +159,7 @@ test('a terminal that cannot be found is looked for less and less often, until i
 });
 
 test('a pet that sessions share stays in the newest terminal that can be found', async t => {
-  const { tracking, seen, terminal, pass } = trackOne(t);
+  const { tracking, seen, terminal, told, pass } = trackOne(t);
   terminal.windows = [windowOf(7), windowOf(17)];
   await pass(1000);
   tracking.trackLease('newer', 19);
@@ -169,8 +170,23 @@ test('a pet that sessions share stays in the newest terminal that can be found',
     return [...new Set(seen)];
   };
   assert.deepEqual(await terminalsSeen(), [17]);
+  told.lease = 'lease';
+  assert.deepEqual(await terminalsSeen(), [7], 'or in that of which it tells');
+  told.lease = '';
   terminal.windows = [windowOf(7)];
   assert.deepEqual(await terminalsSeen(), [7]);
+});
+
+test('a session is looked for once, and no more after its end', async t => {
+  const { tracking, looks, pass } = trackOne(t);
+  tracking.trackLease('lease', 9);
+  await pass(1000);
+  assert.equal(looks.length, 2);
+  await pass(250);
+  tracking.stopLease('lease');
+  const before = looks.length;
+  await pass(20_000);
+  assert.equal(looks.length, before);
 });
 
 test('a session that ends during the first look leaves no trace', async t => {
@@ -185,12 +201,13 @@ test('macOS: each missing permission is explained once', async () => {
   const { platform, desktop } = createFakePlatform();
   const opened: string[] = [];
   let isTrusted = false;
+  let screenAccess: 'denied' | 'not-determined' = 'not-determined';
   const mac = createMacTerminals({
     ...platform,
     log: createTestLog().log,
     permissions: {
       isAccessibilityTrusted: () => isTrusted,
-      getScreenAccessStatus: () => 'denied',
+      getScreenAccessStatus: () => screenAccess,
       openPrivacySettings: async section => void opened.push(section),
     },
     run: async () => '',
@@ -202,6 +219,9 @@ test('macOS: each missing permission is explained once', async () => {
   isTrusted = true;
   assert.equal(await mac.focusTerminalWindow(7), true);
 
+  mac.explainScreenPermission('lease');
+  assert.deepEqual(desktop.notices(), [], 'the system asks by itself');
+  screenAccess = 'denied';
   mac.explainScreenPermission('lease');
   mac.explainScreenPermission('other');
   assert.deepEqual(

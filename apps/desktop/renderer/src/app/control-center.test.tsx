@@ -5,6 +5,7 @@ import { until } from '../../../src/testing';
 import {
   type Answers,
   askedSince,
+  choose,
   nextAsked,
   offers,
   press,
@@ -160,4 +161,25 @@ test('the page is as light or dark as its user or the system wants it', async t 
       await shows('Change Pet');
       await until(() => document.body.style.colorScheme === scheme);
     });
+});
+
+test('a language counts at once, on every part of the page', async t => {
+  let nav = 'Dashboard';
+  open(t, {
+    getI18n: () => ({
+      ...{ locale: 'fr', localePreference: 'fr', availableLocales: [{ value: 'fr', label: 'français' }] },
+      messages: { ...getActiveMessages(), 'nav.dashboard': nav },
+    }),
+    updatePreferences() {
+      nav = 'Tableau de bord';
+      return settings;
+    },
+    getReactionAnimationSettings: () => ({ overrides: {}, reactions: [] }),
+    getLaunchAtLogin: () => ({ supported: false }),
+    getUpdateStatus: () => ({ state: 'current' }),
+    getLanStatus: () => undefined,
+  });
+  await press('Settings');
+  await choose('Language', 'français');
+  await until(() => offers('Tableau de bord'));
 });

@@ -234,3 +234,16 @@ test('somebody’s own headers keep their values unless they are typed anew', as
     { op: 'delete', name: 'X-Team' },
   ]);
 });
+
+test('a model that can’t be saved stays in its editor as it was typed', async t => {
+  openProviders(t, {
+    saveProviderConfiguration() {
+      throw new Error('The disk is full.');
+    },
+  });
+  await press('Edit: Vendor');
+  await type('Display Label', 'Renamed');
+  await press('Save to Library');
+  await shows('The disk is full.');
+  assert.equal(valueIn('Display Label'), 'Renamed');
+});

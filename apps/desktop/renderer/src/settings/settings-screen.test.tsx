@@ -12,6 +12,7 @@ import {
   pressKey,
   show,
   shows,
+  tell,
   text,
   type,
   valueIn,
@@ -342,4 +343,15 @@ test('an office sees who is there, whose pet is visiting, and what is wrong with
   await shows('3, 4');
   await shows('ada left cleo');
   assert.match(text(), /benNo position.*?Owner.*cleo3, 4Connected/);
+});
+
+test('what is changed elsewhere, in the tray or a pet’s menu, shows here as well', async t => {
+  let openDefaultPetOnLaunch = true;
+  open(t, {
+    getSettingsState: () => ({ ...state, preferences: { ...preferences, openDefaultPetOnLaunch } }),
+  });
+  await until(() => valueIn('Show pet on launch') === true);
+  openDefaultPetOnLaunch = false;
+  tell('onDashboardRefresh');
+  await until(() => valueIn('Show pet on launch') === false);
 });

@@ -19,6 +19,7 @@ function setUp(t: TestContext, company: Parameters<typeof createTestPetWindows>[
       plugin: owner('plugin'),
       pinned: owner('pinned'),
       agent: owner('agent'),
+      visits: owner('visits'),
       default: owner('default'),
     },
   });
@@ -120,17 +121,18 @@ test('a new size is kept with the bubbles’ size, and every pet follows, as doe
 });
 
 test('looks change in every window of the pet', async t => {
-  const { state, refreshed, choose, opened } = setUp(t);
+  const { state, refreshed, choose, opened, settingsChanges } = setUp(t);
   await choose('Flip horizontally');
   assert.ok(state.isPetFlippedHorizontally('builtin'));
   assert.deepEqual(refreshed.splice(0), [
     'default builtin',
     'agent builtin',
     'plugin builtin',
+    'visits builtin',
     'pinned builtin',
   ]);
   await choose('Outfit', 'Pajamas');
-  while (refreshed.length < 4) await turn();
+  while (refreshed.length < 5 || settingsChanges() === 0) await turn();
   assert.equal(state.getPetWardrobePreference('builtin')?.outfit, 'pajamas');
   await choose('Outfit', 'Edit Wardrobe…');
   await choose('Plugins...');
@@ -218,6 +220,17 @@ test('a pet can be hidden whatever the rest of its menu has met', async t => {
   assert.deepEqual(hidden, ['hidden']);
 });
 
+test('what can’t be done now can’t be chosen, and paused pets can go on', async t => {
+  const { rightClick } = setUp(t, {
+    arePetsPaused: () => true,
+    chat: { canOpen: () => false, open: () => assert.fail('it can’t') },
+  });
+  const items = await rightClick();
+  assert.ok(labelsOf(items).includes('Resume All Pets'));
+  const chat = items.find(item => 'label' in item && item.label === 'Chat with your pet');
+  assert.equal(chat && 'enabled' in chat && chat.enabled, false);
+});
+
 test('plugins stand in the order of their most important command', async () => {
   const plugins: PetMenuPlugins = {
     getDefaultPetPluginCommands: async () => [
@@ -246,4 +259,6 @@ test('plugins stand in the order of their most important command', async () => {
     items.flatMap(item => ('submenu' in item ? [labelsOf(item.submenu)] : [])),
     [['B plain'], ['A plain', 'A item'], ['✓ C item']],
   );
+  const inner = items.flatMap(item => ('submenu' in item ? (item.submenu ?? []) : []));
+  assert.deepEqual(labelsOf(inner.filter(item => 'enabled' in item && item.enabled === false)), ['✓ C item']);
 });

@@ -25,6 +25,7 @@ import {
   petScaleOverride,
   petSeen,
 } from '../../protocol/pet-page';
+import { createTestPetOwner } from '../app/testing';
 import type { DesktopWindow, Page, Rect } from '../platform';
 import { until } from '../testing';
 import type { AgentPetWindowOptions, DefaultPetWindowOptions, PetContent } from './pet-windows';
@@ -377,16 +378,92 @@ test('what people do to a pet reaches its own owner, a press as a click and a wa
   ]);
 });
 
-test('nobody holds a pet any more once its page has ended', async t => {
-  const { desktop, motion, openDefaultPet, loaded } = setUp(t);
+for (const [end, act] of [
+  [
+    'its page has ended',
+    ({ desktop }, pet) => desktop.emitPage(pet.page, 'process-gone', { reason: 'crashed' }),
+  ],
+  ['its page begins anew', (_, pet) => pet.page.reload()],
+  ['it is hidden', (_, pet) => pet.hide()],
+  ['it has gone', (_, pet) => pet.destroy()],
+  ['the machine wakes up', ({ petWindows }, pet) => petWindows.recoverPetMouseInterop(pet, 'resume')],
+] as [string, (rig: ReturnType<typeof setUp>, pet: DesktopWindow) => void][])
+  test(`nobody holds a pet any more once ${end}`, async t => {
+    const rig = setUp(t);
+    const { desktop, motion, openDefaultPet, loaded } = rig;
+    const pet = openDefaultPet();
+    await loaded(pet);
+    pet.showInactive();
+    desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
+    assert.ok(motion.drags.isPetWindowDragging(pet));
+    act(rig, pet);
+    assert.ok(!motion.drags.isPetWindowDragging(pet));
+  });
+
+test('larger texts on the desktop reach every pet, and a pet that grows keeps on the screen', async t => {
+  let refreshed = 0;
+  const owners = { agent: createTestPetOwner({ refresh: () => refreshed++ }) };
+  const { desktop, platform, petWindows, state, motion, openDefaultPet, loaded } = setUp(t, { owners });
+  const grow = t.mock.method(motion.engine, 'motionGrow');
   const pet = openDefaultPet();
   await loaded(pet);
-  pet.showInactive();
-  desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
-  assert.ok(motion.drags.isPetWindowDragging(pet));
-  desktop.emitPage(pet.page, 'process-gone', { reason: 'crashed' });
-  assert.ok(!motion.drags.isPetWindowDragging(pet));
+  const { id, scale } = platform.displays.primary();
+  desktop.changeDisplay(id, { scale: scale + 1 });
+  assert.equal(refreshed, 0);
+  desktop.enlargeTexts(1.5);
+  assert.equal(refreshed, 1);
+  state.updatePreferences({ petScale: 1 });
+  petWindows.loadDefaultPetContent(pet, { paused: false });
+  await until(() => grow.mock.callCount() > 0);
+  assert.deepEqual(grow.mock.calls[0]?.arguments, [pet, 1 / 0.75]);
 });
+
+test('panels keep away from pets and letters alike', t => {
+  const { petWindows, platform } = setUp(t);
+  const bounds = { x: 300, y: 200, width: 100, height: 80 };
+  const letter = platform.windows.create({
+    title: 'Letter',
+    kind: 'companion',
+    bounds,
+    page: { script: 'toast' },
+  });
+  petWindows.keepAmongPets(letter, 'letter');
+  assert.deepEqual(petWindows.whatPetsNeed(), []);
+  letter.showInactive();
+  assert.deepEqual(petWindows.whatPetsNeed(), [bounds]);
+});
+
+test('a session’s pet says in its menu whose it is, and sleeps with the others', async t => {
+  const { desktop, openPet, loaded } = setUp(t, { arePetsPaused: () => true });
+  const pet = openPet({ menuTitle: 'Garden' });
+  await loaded(pet);
+  assert.equal(desktop.sentTo(pet.page, petLook).flat().at(-1)?.attributes['data-paused'], 'true');
+  desktop.emitPage(pet.page, 'context-menu', { x: 10, y: 10 });
+  await until(() => desktop.openMenus().length > 0);
+  const [title] = desktop.openMenus()[0]?.items ?? [];
+  assert.deepEqual(title, { label: 'Garden', enabled: false });
+});
+
+for (const when of ['at once', 'later'] as const)
+  test(`a pet whose place on the layer shell fails ${when} comes to the desktop, with all that is possible there`, async t => {
+    const surface: { onFatal?(): void } = {};
+    let refreshed = 0;
+    const { openDefaultPet, petWindows } = setUp(t, {
+      owners: { default: createTestPetOwner({ refresh: () => refreshed++ }) },
+      layerShell: {
+        isLayerShellHelperAvailable: () => true,
+        adoptPetWindowForLayerShell() {
+          if (when === 'at once') throw new Error('failed to spawn');
+          return surface;
+        },
+      },
+    });
+    const pet = openDefaultPet();
+    assert.equal(petWindows.hasKeyboardAndRoom(pet), when === 'at once');
+    surface.onFatal?.();
+    assert.deepEqual([pet.isOffscreen(), petWindows.hasKeyboardAndRoom(pet)], [false, true]);
+    assert.equal(refreshed, when === 'at once' ? 0 : 1);
+  });
 
 test('where the desktop moves windows, it takes the pet along, and nobody else does', async t => {
   const { desktop, openDefaultPet, loaded, motion } = setUp(t, { displayBackend: 'wayland' });
@@ -464,10 +541,23 @@ test('a resting pet looks after the pointer while that moves, and not for longer
   assert.deepEqual(looks(), [4, null, 0]);
   desktop.moveWindow(pet, { y: 600 });
   assert.deepEqual(looks(), [4, null, 0, null]);
+  wait(200);
+  desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
+  const inHand = looks().length;
+  desktop.movePointer({ x: feet.x, y: 10 });
+  wait(300);
+  assert.equal(looks().length, inHand, 'it looks at nothing from a hand');
+  desktop.notify(pet.page, petDragEnd);
+  desktop.movePointer({ x: feet.x, y: 0 });
+  wait(300);
+  assert.equal(looks().at(-1), 0);
+  desktop.movePointer({ x: feet.x + 1, y: 0 });
+  wait(2000);
   pet.hide();
   desktop.movePointer({ x: feet.x + 25, y: feet.y });
+  const before = looks().length;
   wait(1000);
-  assert.equal(looks().length, 4);
+  assert.equal(looks().length, before);
 });
 
 test('a window takes the pointer where its page shows something', async t => {
@@ -550,10 +640,17 @@ test('every speech ends with one report, before the next one is heard', async t 
     ['heard true', 'broken true', 'replaced true', 'silenced false'],
   );
   petWindows.stopPetWindowTts(pet, 'another');
+  petWindows.stopPetWindowTts(openPet());
+  assert.equal(said().at(-1)?.isOver, false);
   petWindows.stopPetWindowTts(pet);
   await speak('closed');
   pet.destroy();
   await speak('late');
+  const other = openPet();
+  petWindows.speakPetWindowTts(other, 'Slowly', { voice: 'English', rate: 0.5 });
+  await new Promise(setImmediate);
+  const { voice, rate } = said().at(-1)?.options ?? {};
+  assert.deepEqual([voice, rate], ['English', 0.5]);
   assert.deepEqual(reports, [
     ...['heard ended', 'broken error', 'replaced stopped'],
     ...['silenced stopped', 'closed stopped', 'late error'],

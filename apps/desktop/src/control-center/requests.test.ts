@@ -641,6 +641,8 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     await send(controlCenterRequests.createProviderProfile, localModel);
     const { statuses } = await send(controlCenterRequests.selectProviderProfile, 'text', 'local');
     assert.equal(statuses.text.state, 'ready');
+    const without = await send(controlCenterRequests.selectProviderProfile, 'text', null);
+    assert.equal(without.selections.text, null);
   },
   async updateProviderGates({ send, desktop }) {
     const quietHours = { enabled: true };

@@ -666,7 +666,14 @@ test('a pet that comes has others make way once, and tells its user at once what
 test('a pet that runs in from another computer tells what it has heard once it is here', async t => {
   const { pet, stage, place, platform, window } = setUp(t);
   pet.showDefaultPetForVisit();
-  assert.equal(platform.windows.all().length, 0, 'a hidden one doesn’t come by itself');
+  pet.setDefaultPetPaused(true);
+  pet.showDefaultPetForVisit({ x: 1580, y: 300 });
+  assert.equal(
+    platform.windows.all().length,
+    0,
+    'a hidden one doesn’t come by itself, nor to a clean screen',
+  );
+  pet.setDefaultPetPaused(false);
   pet.showDefaultPetForVisit({ x: 1580, y: 300 });
   const told: string[] = [];
   pet.tellOnceHome(() => told.push('home'));

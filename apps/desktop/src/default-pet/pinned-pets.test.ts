@@ -126,3 +126,12 @@ test('neither the built-in pet nor one whose files are damaged gets a window of 
   pets.syncPinnedPets();
   assert.deepEqual(pets.getPinnedPetWindowIds(), ['fern']);
 });
+
+test('a pinned pet stands where its user had it on these displays, wherever it last stood', t => {
+  const { start, state, places, motion } = setUp(t, ['fern']);
+  state.recordPinnedPetPosition('fern', { x: 600, y: 300 });
+  const find = t.mock.method(motion, 'findPlaceAgain', () => ({ x: 100, y: 200 }));
+  start().syncPinnedPets();
+  assert.deepEqual(places(), [[100, 200]]);
+  assert.deepEqual(find.mock.calls[0]?.arguments, ['pinned:fern', { x: 600, y: 300 }]);
+});

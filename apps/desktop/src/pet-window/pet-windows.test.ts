@@ -505,7 +505,10 @@ test('a pet runs while it is moved sideways', t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { desktop, openDefaultPet } = setUp(t);
   const pet = openDefaultPet();
-  for (const x of [1554, 1552, 1549, 1544]) desktop.moveWindow(pet, { x });
+  for (const x of [1554, 1552, 1549, 1544]) {
+    desktop.moveWindow(pet, { x });
+    t.mock.timers.tick(100);
+  }
   t.mock.timers.tick(180);
   desktop.moveWindow(pet, { x: 1547 });
   assert.deepEqual(desktop.sentTo(pet.page, petMotion).flat(), ['run-left', 'idle', 'run-right']);

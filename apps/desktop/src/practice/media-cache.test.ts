@@ -103,12 +103,16 @@ for (const [what, url, answer, message] of [
   });
 
 test('addresses differ by their query, and endings by more than their case', async t => {
-  const { resolve } = await createRig(t);
+  const { resolve, fetch } = await createRig(t);
   const names = await Promise.all(
     ['a.MP3', 'a.mp3', 'a.mp3?v=2'].map(name => resolve(`https://media.example.com/${name}`)),
   );
   assert.equal(new Set(names).size, 3);
   assert.ok(names.every(name => name.endsWith('.mp3')));
+  for (const [ending, type] of Object.entries({ m4a: 'mp4', ogg: 'ogg', wav: 'wav' })) {
+    const { headers } = await fetch(await resolve(`https://media.example.com/a.${ending}`));
+    assert.equal(headers?.['Content-Type'], `audio/${type}`);
+  }
 });
 
 test('what was heard last stays when room is short', async t => {

@@ -62,16 +62,19 @@ export async function startSoundRoom(): Promise<SoundRoom> {
   }
   for (const [program = '', ...args] of servers()) start(program, ...args).stdout?.resume();
   const control = (...args: string[]) => run('pactl', args).then(({ stdout }) => stdout.trim());
-  await until(() =>
-    control('info').then(
-      () => true,
-      () => false,
-    ),
-  );
+  const untilDone = (...args: string[]) =>
+    until(() =>
+      control(...args).then(
+        () => true,
+        () => false,
+      ),
+    );
+  await untilDone('info');
   const load = (module: string, ...options: string[]) => control('load-module', module, ...options);
   await load('module-null-sink', 'sink_name=speaker');
   await load('module-null-sink', 'sink_name=voice');
-  await control('set-default-sink', 'speaker');
+  // A server that answers may still wait for whoever keeps its choices.
+  await untilDone('set-default-sink', 'speaker');
   let microphone = '';
 
   async function plugMicrophone(isIn: boolean): Promise<void> {

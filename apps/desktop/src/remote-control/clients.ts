@@ -27,9 +27,11 @@ export function createRemoteClients(file: RemoteControlStateFile): RemoteClients
     return client;
   }
 
-  function change(client: RemoteControlClient, changes: Partial<RemoteControlClient>): void {
-    const changed = { ...client, updatedAt: Date.now(), ...changes };
-    file.commit({ clients: clients().map(known => (known.id === client.id ? changed : known)) });
+  function change({ id }: RemoteControlClient, changes: Partial<RemoteControlClient>): void {
+    const changed = clients().map(client =>
+      client.id === id ? { ...client, updatedAt: Date.now(), ...changes } : client,
+    );
+    file.commit({ clients: changed });
   }
 
   return {

@@ -2,7 +2,9 @@
 import assert from 'node:assert/strict';
 import { EventEmitter } from 'node:events';
 import { chmodSync, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { connect, createServer, Server, type Socket } from 'node:net';
+import os from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { test } from 'node:test';
@@ -278,3 +280,29 @@ for (const [what, stored] of [
       [stored],
     );
   });
+
+test('two computers with one home hear the same clients, each at its own place', async t => {
+  const { service, start, ask, token, clientId, port } = await startPaired(t);
+  t.mock.method(os, 'hostname', () => 'other');
+  syncBuiltinESMExports();
+  const other = start();
+  t.mock.restoreAll();
+  syncBuiltinESMExports();
+  assert.equal(other.getConfiguration().enabled, false, 'nobody has opened a door there');
+  await other.configure({ enabled: true, address: '127.0.0.3', port });
+  assert.equal(other.getConfiguration().address, '127.0.0.3');
+  assert.deepEqual(service.getConfiguration(), { enabled: true, address, port, listening: true });
+
+  const renewed = other.rotateClient(clientId);
+  assert.deepEqual(await ask({ ...react, token }), refused('unauthorized', 'a'));
+  assert.equal((await ask({ ...react, token: renewed.token })).ok, true);
+  other.revokeClient(clientId);
+  assert.deepEqual(await ask({ ...react, token: renewed.token }), refused('unauthorized', 'a'));
+});
+
+test('a place that an earlier version kept for all computers still holds', t => {
+  const { start, statePath } = createWorld(t);
+  const config = { enabled: true, address, port: 18420 };
+  writeFileSync(statePath, JSON.stringify({ version: 1, config, clients: [] }));
+  assert.deepEqual(start().getConfiguration(), { ...config, listening: false });
+});

@@ -75,12 +75,12 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
   /** Wi-Fi and tunnels may come later than the program, and others may leave the port. */
   function tryLater(): void {
     clearTimeout(retry);
-    if (listener || isOver || !file.current().config.enabled) return;
+    if (listener || isOver || !file.place().enabled) return;
     retry = setTimeout(() => next(start).catch(() => {}), retryMs).unref();
   }
 
   async function start(): Promise<void> {
-    const { config } = file.current();
+    const config = file.place();
     if (listener || !config.enabled) return;
     try {
       await listen(config);
@@ -118,13 +118,13 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
   }
 
   const getConfiguration = (): RemoteControlStatus => ({
-    ...file.current().config,
+    ...file.place(),
     listening: listener !== undefined,
   });
 
   async function configure(wanted: Record<string, unknown>): Promise<RemoteControlStatus> {
     const config = validateRemoteControlConfig(wanted);
-    const before = file.current().config;
+    const before = file.place();
     if (isDeepStrictEqual(config, before)) {
       await start();
       return getConfiguration();
@@ -132,7 +132,7 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
     await close();
     try {
       if (config.enabled) await listen(config);
-      file.commit({ config });
+      file.setPlace(config);
     } catch (cause) {
       await close();
       // Where that fails too, it is tried again.

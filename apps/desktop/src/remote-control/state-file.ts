@@ -1,4 +1,8 @@
-/** Where the program listens, and whom its user has paired. One document, which nobody else may read. */
+/**
+ * Where the program listens, and whom its user has paired. One document, which nobody else may read. Computers with the same
+ * home share the clients, but each listens at a place of its own.
+ */
+import { hostname } from 'node:os';
 import type { RemoteScope } from '@burrowly/client/protocol';
 import { isRecord } from '../../protocol/check';
 import type { RemoteControlConfig } from '../../protocol/remote-control';
@@ -22,14 +26,21 @@ export interface RemoteControlClient {
 
 export interface RemoteControlState {
   version: 1;
+  /** For computers without a place of their own: earlier versions knew only one for all. */
   config: RemoteControlConfig;
+  /** By the computer's name. */
+  places: Readonly<Record<string, RemoteControlConfig>>;
   clients: readonly RemoteControlClient[];
 }
 
 export interface RemoteControlStateFile {
+  /** As it stands on the disk now: whom another computer has revoked is heard here no more. */
   current(): RemoteControlState;
+  /** Where this computer listens. */
+  place(): RemoteControlConfig;
   /** On the disk when it returns. What can't be written isn't changed either. */
   commit(change: Partial<RemoteControlState>): void;
+  setPlace(place: RemoteControlConfig): void;
 }
 
 export const disabledRemoteControlConfig: RemoteControlConfig = { enabled: false, address: null, port: null };
@@ -42,33 +53,48 @@ export function openRemoteControlState(path: string, log: Log): RemoteControlSta
     read: document => (isRecord(document) && document.version === 1 ? normalizeState(document) : undefined),
   });
   // One that can't be used stays where it is until another takes its place.
-  let current = file.readChanges() ?? normalizeState({});
+  const computer = hostname();
+  let known = normalizeState({});
+  const current = () => {
+    known = file.readChanges() ?? known;
+    return known;
+  };
+
+  function commit(change: Partial<RemoteControlState>): void {
+    try {
+      known = file.save({ ...known, ...change }, known);
+    } catch (cause) {
+      // Agents are only told that it is in the log.
+      log.warn('remote', 'remote control state not saved', { reason: messageOf(cause) });
+      throw new Error('Remote control state could not be saved.', { cause });
+    }
+  }
 
   return {
-    current: () => current,
-    commit(change) {
-      try {
-        current = file.save({ ...current, ...change }, current);
-      } catch (cause) {
-        // Agents are only told that it is in the log.
-        log.warn('remote', 'remote control state not saved', { reason: messageOf(cause) });
-        throw new Error('Remote control state could not be saved.', { cause });
-      }
+    current,
+    place() {
+      const { places, config } = current();
+      return places[computer] ?? config;
     },
+    commit,
+    setPlace: place => commit({ places: { ...current().places, [computer]: place } }),
   };
 }
 
-function normalizeState({ config, clients }: Record<string, unknown>): RemoteControlState {
+function normalizeState({ config, places, clients }: Record<string, unknown>): RemoteControlState {
   return {
     version: 1,
-    config: isRecord(config) && config.enabled === true ? readPlace(config) : disabledRemoteControlConfig,
+    config: readPlace(config),
+    places: isRecord(places)
+      ? Object.fromEntries(Object.entries(places).map(([computer, place]) => [computer, readPlace(place)]))
+      : {},
     clients: Array.isArray(clients) ? clients.flatMap(readClient) : [],
   };
 }
 
-function readPlace(place: Record<string, unknown>): RemoteControlConfig {
+function readPlace(place: unknown): RemoteControlConfig {
   try {
-    return validateRemoteControlConfig(place);
+    return validateRemoteControlConfig(isRecord(place) ? place : {});
   } catch {
     return disabledRemoteControlConfig;
   }

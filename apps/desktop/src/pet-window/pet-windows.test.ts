@@ -289,13 +289,39 @@ test('windows without a pet are few, and go after a while', async t => {
   assert.deepEqual(platform.windows.all(), []);
 });
 
-test('a pet that is not installed leaves the page as it is', async t => {
-  const { openPet, lines, loadsOf } = setUp(t);
-  const pet = openPet({ petId: 'nobody' });
-  await until(() => lines.some(({ level }) => level === 'error'));
-  const failure = lines.find(({ message }) => message === 'explicit content load failed');
-  assert.match(String(failure?.fields?.error), /Cannot render explicit pet: nobody/);
-  assert.equal(loadsOf(pet.page).length, 0);
+for (const petId of ['nobody', 'fern'])
+  test(`a pet that is ${petId === 'fern' ? 'damaged' : 'not installed'} leaves the page as it is`, async t => {
+    const { openPet, lines, loadsOf, state, addPetFiles } = setUp(t);
+    addPetFiles('fern');
+    state.installPetState({ id: 'fern', displayName: 'Fern' });
+    state.markPetBroken('fern', 'damaged');
+    const pet = openPet({ petId });
+    await until(() => lines.some(({ message }) => message === 'explicit content load failed'));
+    const failure = lines.find(({ message }) => message === 'explicit content load failed');
+    assert.match(String(failure?.fields?.error), new RegExp(`Cannot render explicit pet: ${petId}`));
+    assert.equal(loadsOf(pet.page).length, 0);
+  });
+
+test('while a pet’s files are away, the built-in one stands in', async t => {
+  const { openDefaultPet, loaded, state, addPetFiles, desktop } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  state.setDefaultPet('fern');
+  state.missPetFiles('fern', 'ENOENT: no such file or directory');
+  const pet = openDefaultPet();
+  await loaded(pet);
+  const look = desktop.sentTo(pet.page, petLook).flat().at(-1);
+  assert.match(look?.atlasUrl ?? '', /default-pet/);
+});
+
+test('no owner makes its pet larger than the window', async t => {
+  const { openPet, loaded, shapeOf } = setUp(t);
+  const pet = openPet({ content: { scale: 5 } });
+  await loaded(pet);
+  assert.ok(
+    shapeOf(pet).every(({ width }) => width <= 340 + 56),
+    JSON.stringify(shapeOf(pet)),
+  );
 });
 
 test('the owner hears where the pet came to rest, once', t => {
@@ -319,13 +345,18 @@ test('closing the default pet asks its owner; closing another pet closes it', t 
 });
 
 test('a pet is dragged by its own page only', async t => {
-  const { desktop, motion, openDefaultPet, openPet, loaded, told } = setUp(t);
+  const { desktop, motion, platform, openDefaultPet, openPet, loaded, told } = setUp(t);
   const [pet, other] = [openDefaultPet(), openPet()];
   await Promise.all([loaded(pet), loaded(other)]);
   pet.showInactive();
   desktop.movePointer({ x: 1702, y: 902 });
   desktop.notify(pet.page, petDragStart, { screenX: 1700, screenY: 900 });
   const anywhere = { screenX: 7, screenY: 7 };
+  const stranger = platform.windows.create({
+    ...{ title: 'Toast', kind: 'companion', bounds: { width: 1, height: 1 }, page: { script: 'toast' } },
+  });
+  desktop.notify(stranger.page, petDragEnd);
+  assert.ok(motion.drags.isPetWindowDragging(pet));
   desktop.movePointer({ x: 1690, y: 890 });
   desktop.notify(other.page, petDragMove, anywhere);
   assert.deepEqual([pet.getBounds().x, other.getBounds().x], [1556, 0]);
@@ -547,7 +578,7 @@ test('a resting pet looks after the pointer while that moves, and not for longer
   wait(200);
   desktop.notify(pet.page, petDragStart, { screenX: 0, screenY: 0 });
   const inHand = looks().length;
-  desktop.movePointer({ x: feet.x, y: 10 });
+  desktop.movePointer({ x: feet.x + 500, y: feet.y });
   wait(300);
   assert.equal(looks().length, inHand, 'it looks at nothing from a hand');
   desktop.notify(pet.page, petDragEnd);
@@ -644,10 +675,13 @@ test('every speech ends with one report, before the next one is heard', async t 
   );
   petWindows.stopPetWindowTts(pet, 'another');
   petWindows.stopPetWindowTts(openPet());
+  await new Promise(setImmediate);
   assert.equal(said().at(-1)?.isOver, false);
   petWindows.stopPetWindowTts(pet);
   await speak('closed');
   pet.destroy();
+  await new Promise(setImmediate);
+  assert.equal(said().at(-1)?.isOver, true, 'nobody hears a pet that has gone');
   await speak('late');
   const other = openPet();
   petWindows.speakPetWindowTts(other, 'Slowly', { voice: 'English', rate: 0.5 });

@@ -312,3 +312,20 @@ test('what a panel hides while somebody is looked for has its whole time after i
   await turn();
   assert.equal(hasEnded, true);
 });
+
+test('what waits while people read is no longer said once its asker has gone, or it is answered', t => {
+  const { pet, wait, told } = present(t);
+  const asker = new AbortController();
+  pet.setDisplay({ message: 'All is built', speaker: 1 });
+  pet.setDisplay({ message: 'Too late', speaker: 2 }, asker.signal);
+  pet.setDisplay({ message: 'In time', speaker: 3 });
+  asker.abort();
+  wait(5000);
+  assert.equal(pet.getDisplay()?.message, 'In time');
+  pet.setWork({ reaction: 'waiting', agentPid: 4 });
+  pet.setDisplay({ reaction: 'waiting', message: 'May I?', speaker: 4, agentPid: 4 });
+  pet.setWork({ reaction: 'working', agentPid: 4 });
+  wait(5000);
+  wait(5000);
+  assert.ok(!told.some(line => /Too late|May I/.test(line)), told.join(' '));
+});

@@ -70,6 +70,7 @@ test('a returning session gets its lease back unless it asks for another pet or 
   assert.deepEqual(leases.acquire(undefined, 7, 'nonce'), { ...first, expiresAt: 16_000 });
   assert.notEqual(leases.acquire(undefined, 7, 'another').leaseId, first.leaseId);
   assert.notEqual(leases.acquire(undefined, 7).leaseId, first.leaseId);
+  assert.notEqual(leases.acquire(undefined, 8, 'nonce').leaseId, first.leaseId);
   assert.deepEqual(events, ['fern comes']);
 
   const named = leases.acquire('oak', 7, 'nonce');

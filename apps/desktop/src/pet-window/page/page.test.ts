@@ -3,11 +3,14 @@ import { mkdir, mkdtemp, rename, rm, truncate, utimes, writeFile } from 'node:fs
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { escapeHtml } from '../../../protocol/markup';
+import type { Reaction } from '../../../protocol/reactions';
 import type { InstalledPet, Preferences } from '../../../protocol/state';
 import type { TalkSnapshot } from '../../../protocol/talk';
-import { setLocaleFromPreference } from '../../i18n';
+import { setLocaleFromPreference, t as translate } from '../../i18n';
 import { builtInPet, createInstalledPets, createPetFolders } from '../../pets';
 import { createBubbleMarkup, type PetBubbleContent } from './bubble';
+import { createButtonsMarkup } from './buttons';
 import { createPetPages, type PluginBubbleDescriptor } from './index';
 import { createPluginBubbleMarkup } from './plugin-bubble';
 
@@ -455,3 +458,28 @@ test("a plugin's icon brings its drawing into the page, and nothing else", async
     /<svg viewBox="0 0 9 9"><g><path d="M0 0h9" fill="url\(#g\)"><\/path><\/g><image><\/image><\/svg>/,
   );
 });
+
+test('people can tell from the badge how work went', () => {
+  const badgeOf = (badge: Reaction) =>
+    /status-label">([^<]*)/.exec(createBubbleMarkup({ badge }, false))?.[1] ?? '';
+  for (const [badge, key] of [
+    ['error', 'pet.status.oops'],
+    ['success', 'pet.status.done'],
+    ['waiting', 'pet.status.waiting'],
+    ['editing', 'pet.status.editing'],
+  ] as const)
+    assert.equal(badgeOf(badge), escapeHtml(translate(key)));
+});
+
+for (const [what, talk, asks] of [
+  ['is muted', { status: 'active', activity: 'listening', muted: true, canSubmitRecording: false }, 'unmute'],
+  ['talks freely', { status: 'active', activity: 'listening', muted: false }, 'end'],
+  ['has something to send', { status: 'active', muted: false, canSubmitRecording: true }, 'toggle'],
+] as const)
+  test(`whoever ${what} gets a button that does: ${asks}`, () => {
+    const markup = createButtonsMarkup(
+      { showChatButton: false, showTalkButton: false },
+      { talk: talk as unknown as TalkSnapshot },
+    );
+    assert.match(markup, new RegExp(`data-voice="${asks}"`));
+  });

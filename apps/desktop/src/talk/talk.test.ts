@@ -16,6 +16,8 @@ type Answer = string | Promise<string>;
 interface Models {
   hears?: Answer;
   says?: Answer;
+  /** Why it can't. */
+  deaf?: Error;
   /** None leaves it to the system's voice. An error is what its vendor answers. */
   sings?: Uint8Array | Error;
 }
@@ -28,7 +30,7 @@ async function setUp(t: TestContext, models: Models = {}) {
   /** Its reactions to Talk, and its words. */
   const shown: (string | undefined)[] = [];
   const staying: string[] = [];
-  const { hears = ' Hi there ', says = 'Hello **you**', sings } = models;
+  const { hears = ' Hi there ', says = 'Hello **you**', sings, deaf } = models;
   const operations = {
     snapshot: async () => ({ profile: { id: 'mine', adapter: 'openai-compatible-text', model: 'tiny' } }),
     json: async () => ({ choices: [{ message: { content: await says } }] }),
@@ -38,7 +40,10 @@ async function setUp(t: TestContext, models: Models = {}) {
     },
   };
   const ai = {
-    beginTranscriptionOperation: async () => async () => hears,
+    async beginTranscriptionOperation() {
+      if (deaf) throw deaf;
+      return async () => hears;
+    },
     synthesizeSpeech: async () => ({}),
   };
   const voice = createVoice({ ...pets, defaultPet: pet, gateway: ai as unknown as VoiceDeps['gateway'] });
@@ -125,10 +130,12 @@ test('two presses and a few words: the pet answers aloud, and all of it stands i
   assert.deepEqual(shown, ['waiting', 'thinking', 'Hello you', 'running', undefined]);
   const [question, answer] = conversation.getSnapshot().items;
   assert.deepEqual(
-    [question, answer].map(item => item?.kind === 'message' && [item.turnId, item.source, item.text]),
+    [question, answer].map(
+      item => item?.kind === 'message' && [item.turnId, item.source, item.text, item.partial ?? false],
+    ),
     [
-      ['voice-session-1-1', 'voice', 'Hi there'],
-      ['voice-session-1-1', 'voice', 'Hello **you**'],
+      ['voice-session-1-1', 'voice', 'Hi there', false],
+      ['voice-session-1-1', 'voice', 'Hello **you**', false],
     ],
   );
   const noted = room.lines.filter(({ message }) => /^(stt|brain turn|speech|playback) /.test(message));
@@ -220,6 +227,18 @@ test('a pet whose model fails says what to do, and leaves microphone and chat to
   voice.shared.microphone.acquire('listen').release();
   assert.equal(assistant.modalities.acquire('typed')(), undefined);
 });
+
+for (const [code, words] of [
+  ['provider.profile.missing', /^I can't hear you without a model/],
+  // It is there.
+  ['provider.credential.missing', /key/],
+] as const)
+  test(`a pet that can’t listen says what it needs: ${code}`, async t => {
+    const { toggleTalk, comesTo, getTalkSnapshot } = await setUp(t, { deaf: new ProviderError('No', code) });
+    await toggleTalk();
+    await comesTo('paused');
+    assert.match(getTalkSnapshot().error?.message ?? '', words);
+  });
 
 test('nobody talks with a pet whose program ends', async t => {
   const { toggleTalk, startTalk, stopTalkHost, comesTo, sound, getTalkSnapshot } = await setUp(t);

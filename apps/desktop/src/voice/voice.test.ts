@@ -341,6 +341,10 @@ test('whoever has heard enough of a voice stops it, and nothing else', async t =
   );
   voice.pluginVoiceStop();
   await until(() => sound.played()[1]?.isOver);
+  const heard = sound.played().length;
+  const over = { signal: AbortSignal.abort() };
+  await assert.rejects(voice.shared.player.play('late', new Uint8Array(5), over));
+  assert.equal(sound.played().length, heard);
   for (const [clip, type] of [
     [new Uint8Array(), 'audio/mpeg'],
     ['clip', 'audio/mpeg'],
@@ -354,6 +358,32 @@ test('a plugin that has ended by the time that it could listen hears nothing', a
   await assert.rejects(voice.pluginVoiceListen(1000, AbortSignal.abort()), /cancelled before/);
   assert.deepEqual([sound.microphones(), voice.getPluginVoiceOperation()], [[], null]);
   assert.deepEqual(await voice.pluginVoiceListen(1000, forever), { text: 'remind me' });
+});
+
+test('whoever hangs up while the badge appears isn’t heard', async t => {
+  const { voice, desktop, sound } = await setUp(t);
+  const call = new AbortController();
+  const line = await voice.shared.openLine(call.signal);
+  desktop.answerScripts(() => call.abort(new Error('Enough.')));
+  await assert.rejects(line.begin(), /Enough/);
+  await assert.rejects(line.ended, /Enough/);
+  assert.deepEqual(sound.lines(), []);
+});
+
+test('the badge lies above all else, and one that can’t be drawn keeps nobody waiting for long', async t => {
+  const { voice, desktop, platform, live, pet } = await setUp(t);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  desktop.holdLoads(true);
+  const listening = voice.pluginVoiceListen(1000, forever);
+  listening.catch(() => {});
+  await until(() => platform.windows.all().length > 1);
+  const badge = platform.windows.all().find(window => window !== pet)!;
+  assert.ok(desktop.optionsOf(badge).isAboveAll);
+  await new Promise(setImmediate);
+  assert.equal(live(), 0);
+  t.mock.timers.tick(5000);
+  await until(() => live() === 1);
+  await voice.shutdownPluginVoice();
 });
 
 test('a call has the microphone to itself, and the badge stands there until it ends', async t => {

@@ -104,6 +104,9 @@ test('on a clean screen plugins are neither seen nor heard, and the latest word 
     ],
   );
   assert.equal(host.settings.inQuietHours(), false);
+  for (const isPaused of [true, false]) defaultPet.setDefaultPetPaused(isPaused);
+  await new Promise(setImmediate);
+  assert.equal(desktop.notices().length, 2, 'each is told once');
 });
 
 test('on a clean screen dialogs and pages in the browser open only for who uses a window of ours', async t => {

@@ -178,9 +178,15 @@ test('a plugin that can’t run says why without a path, and runs once its fault
 test('a plugin that is declined leaves nothing behind', async t => {
   const program = createTestPlugins(t);
   await program.plugins.startPluginService();
-  const answer = await program.pick(writePlugin(place(), drinkWater), 'Cancel');
-  assert.deepEqual(answer, { ok: true, canceled: true, snapshot: { plugins: [] } });
-  assert.deepEqual([installedIn(program), storedIn(program)], [[], {}]);
+  const folder = writePlugin(place(), drinkWater);
+  // Or somebody closes the box.
+  for (const answer of ['Cancel', undefined]) {
+    program.desktop.answerNext([folder]);
+    program.desktop.answerNext(answer);
+    const outcome = await program.plugins.loadLocal();
+    assert.deepEqual(outcome, { ok: true, canceled: true, snapshot: { plugins: [] } });
+    assert.deepEqual([installedIn(program), storedIn(program)], [[], {}]);
+  }
 });
 
 test('a plugin’s name can’t word the question', async t => {

@@ -12,6 +12,12 @@ import { openCalls } from '../testing';
 async function setUp(t: TestContext, model?: Partial<Model>, tools?: Record<string, () => Promise<object>>) {
   const calls = await openCalls(t, { model, tools });
 
+  /** What the microphone hears: ten milliseconds, again and again. */
+  let heard = new Uint8Array(960);
+  const speak = (loudness: number) => {
+    const word = Int16Array.from({ length: 480 }, (_, at) => loudness * Math.sin((at * Math.PI) / 24));
+    heard = new Uint8Array(word.buffer);
+  };
   /** How loud the speaker is at this moment. */
   let loudness = 0;
   async function start(): Promise<Call> {
@@ -22,12 +28,12 @@ async function setUp(t: TestContext, model?: Partial<Model>, tools?: Record<stri
       for (let at = 0; at + 1 < sound.length; at += 2) loudness = Math.max(loudness, sound.readInt16LE(at));
     });
     // The microphone is on, and hears nothing.
-    const hearing = setInterval(() => devices.write(new Uint8Array(960)), 10);
+    const hearing = setInterval(() => devices.write(heard), 10);
     devices.on('close', () => clearInterval(hearing));
     return calls.vendor.calls[0] as Call;
   }
   const isHeard = () => loudness > 1000;
-  return { ...calls, start, isHeard };
+  return { ...calls, start, speak, isHeard };
 }
 
 test('a person talks freely while a tool runs, and all of it stands in the conversation', async t => {
@@ -200,10 +206,23 @@ for (const [how, hangUp] of [
     assert.equal(call.getTalkSnapshot().status, 'active');
     now += 600;
     hangUp(call);
+    assert.equal(call.getTalkSnapshot().status, 'ending');
     while (call.told.at(-1) !== 'ended') await sleep(5);
     assert.deepEqual([call.sound.lines(), call.badge()], [[], undefined]);
     modalities.acquire('typed')();
   });
+
+test('the vendor hears nothing of whoever has muted themselves, until they want it again', async t => {
+  const call = await setUp(t);
+  const line = await call.start();
+  await call.muteTalk();
+  call.speak(8000);
+  const before = line.loudness.length;
+  await call.until(() => line.loudness.length > before + 5);
+  assert.ok(Math.max(...line.loudness.slice(before)) < 500, `${line.loudness}`);
+  await call.unmuteTalk();
+  await call.until(() => (line.loudness.at(-1) ?? 0) > 1000);
+});
 
 test('a call that connects behind the lock screen ends at once', async t => {
   const call = await setUp(t);

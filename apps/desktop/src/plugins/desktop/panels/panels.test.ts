@@ -221,6 +221,18 @@ test('a panel that can’t open or hangs leaves no window, and neither does a pl
   await assert.rejects(open(), /^Error: Plugin is no longer active\.$/);
 });
 
+test('a panel that waits for room doesn’t open once its plugin has ended', async t => {
+  const { open, room, stop, windows } = startPanelPlugin(t);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  room.panels = 0;
+  await open();
+  stop();
+  room.panels = 2;
+  t.mock.timers.tick(5000);
+  for (let turn = 0; turn < 9; turn++) await new Promise(setImmediate);
+  assert.deepEqual(windows(), []);
+});
+
 test('a panel takes the keyboard only from a user who has asked for it', async t => {
   const { open, calls, context, desktop, windows } = startPanelPlugin(t);
   const panel = await open();

@@ -39,3 +39,21 @@ test('whoever listens to a key hears of its changes, and of no other plugin', as
     message: 'Plugin storage subscription quota exceeded.',
   });
 });
+
+test('whoever still listens goes on hearing what other computers change', () => {
+  let follows = 0;
+  const followOthers = () => {
+    follows++;
+    return () => void follows--;
+  };
+  const { context } = startTestPlugin({ permissions: ['storage'] });
+  const calls = createStorageCalls(context, { open: () => ({ followOthers }) as never });
+  const ids = ['mood', 'plants'].map(
+    key => (calls['storage.subscribe'](key, 'cb-1') as { subscriptionId: string }).subscriptionId,
+  );
+  const left = ids.map(id => {
+    calls['storage.unsubscribe'](id);
+    return follows;
+  });
+  assert.deepEqual(left, [1, 0]);
+});

@@ -4,17 +4,17 @@ import { findWayBack, startAccountsServer } from '@burrowly/accounts-server';
 import { createStandInInternet, internet } from '../../apps/desktop/src/network';
 import { runOfficialPlugins } from '../../apps/desktop/src/plugins/testing';
 
-export async function runWithAccounts(t: TestContext, id: string) {
+export async function runWithAccounts(t: TestContext, id: string, ...others: string[]) {
   const accounts = await startAccountsServer();
   t.after(accounts.close);
   const { resolve, send, pageAt } = createStandInInternet(accounts.origin);
   t.mock.method(internet, 'resolve', resolve);
   t.mock.method(internet, 'send', send);
-  const program = await runOfficialPlugins(t, id);
+  const program = await runOfficialPlugins(t, id, ...others);
   const { plugins, opened, settle } = program;
 
   const isSignedIn = async () => {
-    const [plugin] = (await plugins.getSnapshot()).plugins;
+    const plugin = (await plugins.getSnapshot()).plugins.find(other => other.id === id);
     return plugin?.commands?.some(command => command.id === 'signOut');
   };
 

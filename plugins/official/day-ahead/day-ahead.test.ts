@@ -155,3 +155,21 @@ test('the model gets what is left of today, and a pet without a network says wha
   await plugins.executeCommand('day-ahead', 'next');
   assert.match(said.at(-1)?.text ?? '', /Dentist/);
 });
+
+test('whoever leaves the page of a sign-in hears no more of it', async t => {
+  const { said, pass, plugins } = await runWithAccounts(t, 'day-ahead');
+  const status = async () => (await plugins.getSnapshot()).plugins[0]?.status?.text;
+  await plugins.saveConfig('day-ahead', { clientId: 'burrowly', clientSecret: 'shh' });
+  await plugins.executeCommand('day-ahead', 'signIn');
+  assert.equal(await status(), 'Waiting for you in the browser');
+  await pass(6);
+  assert.deepEqual([await status(), said], ['Not signed in yet', []]);
+});
+
+test('a calendar that can’t be reached isn’t taken for a free one', async t => {
+  const { accounts, said, signIn, plugins } = await runWithAccounts(t, 'day-ahead');
+  await signIn();
+  await accounts.close();
+  await plugins.executeCommand('day-ahead', 'next');
+  assert.equal(said.at(-1)?.text, "I can't reach Google right now.");
+});

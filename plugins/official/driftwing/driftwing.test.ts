@@ -68,3 +68,14 @@ test('a companion comes along for the walk, and not home', async t => {
     [900],
   );
 });
+
+test('a pet stays where it is during a focus round', async t => {
+  const { pass, plugins, desktop, pet } = await runOfficialPlugins(t, 'driftwing', 'focus-garden');
+  const window = pet.getDefaultPetWindow()!;
+  desktop.moveWindow(window, { x: 900, y: 300 });
+  await plugins.executeCommand('focus-garden', 'start');
+  desktop.setIdleSeconds(200);
+  await pass(4);
+  await pass(0.5, 33);
+  assert.equal(window.getBounds().x, 900);
+});

@@ -116,3 +116,19 @@ test('a new round takes back that the last one is over, and lasts as long as its
   assert.equal(told(), 0);
   assert.deepEqual(plugins.deliveries.windows(), []);
 });
+
+test('a round that was over long before the program started grows its bud in silence', async t => {
+  const program = await runOfficialPlugins(t, 'focus-garden');
+  const { said, pass, plugins, platform, desktop, shownInPanel, userDataPath } = program;
+  const round = { startedAt: Date.now() - 7_200_000, endsAt: Date.now() - 5_700_000 };
+  writeFiles(join(userDataPath, 'plugin-storage'), { 'focus-garden.json': JSON.stringify({ round }) });
+  await plugins.reload('focus-garden');
+  await pass(2);
+  assert.deepEqual(said, []);
+  // Who clicks twice doesn't get two gardens.
+  for (const _ of ['one click', 'two']) await plugins.executeCommand('focus-garden', 'garden');
+  await pass(1);
+  assert.deepEqual((shownInPanel() as { flowers: number[] }).flowers, [round.startedAt]);
+  const panels = platform.windows.all().filter(window => desktop.optionsOf(window).page.script === 'panel');
+  assert.equal(panels.length, 1);
+});

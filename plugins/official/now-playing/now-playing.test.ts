@@ -1,20 +1,27 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { type TestContext, test } from 'node:test';
+import type { DefaultPet } from '../../../apps/desktop/src/default-pet';
+import type { DesktopWindow } from '../../../apps/desktop/src/platform';
 import { runWithAccounts } from '../with-accounts';
 
 const lasting = { durationMs: 180_000 };
+
+/** Each step takes its time, which doesn't pass here. */
+function letDance(t: TestContext, pet: DefaultPet, isBusy = () => false): void {
+  t.mock.method(pet, 'applyExternalPetMoveBy', async ({ x }: { x: number }) => {
+    const window = pet.getDefaultPetWindow() as DesktopWindow;
+    const bounds = window.getBounds();
+    if (!isBusy()) window.setBounds({ ...bounds, x: bounds.x + x });
+    return { moved: !isBusy() };
+  });
+}
 
 test('the pet dances to each new song, unless it is busy, and its menu pauses the music', async t => {
   const { accounts, said, pet, pass, signIn, plugins } = await runWithAccounts(t, 'now-playing');
   const window = pet.getDefaultPetWindow();
   assert.ok(window);
   let isBusy = false;
-  // Each step takes its time, which doesn't pass here.
-  t.mock.method(pet, 'applyExternalPetMoveBy', async ({ x }: { x: number }) => {
-    const bounds = window.getBounds();
-    if (!isBusy) window.setBounds({ ...bounds, x: bounds.x + x });
-    return { moved: !isBusy };
-  });
+  letDance(t, pet, () => isBusy);
   const home = window.getBounds();
   const words = () => said.map(({ text }) => text);
 
@@ -82,4 +89,26 @@ test('the menu plays on and skips songs, nobody is asked while their chair is em
     ['signIn'],
   );
   assert.deepEqual([...program.secretsStore.stored.keys()], []);
+});
+
+test('nobody dances into a focus round, twice for a double click, or with words that aren’t wanted', async t => {
+  const program = await runWithAccounts(t, 'now-playing', 'focus-garden');
+  const { accounts, said, pet, pass, signIn, plugins } = program;
+  letDance(t, pet);
+  const named = async (minutes = 1) => {
+    await pass(minutes);
+    return said.splice(0).filter(({ pluginId }) => pluginId === 'now-playing').length;
+  };
+  accounts.player.play({ name: 'Paper Lanterns', artist: 'Mira Sol', durationMs: 600_000 });
+  await signIn();
+  assert.equal(await named(), 1);
+  await plugins.executeCommand('focus-garden', 'start');
+  accounts.player.play({ name: 'Hopscotch', artist: 'Tin Robots', durationMs: 600_000 });
+  assert.equal(await named(), 0);
+  for (const _ of ['one click', 'two']) await plugins.executeCommand('now-playing', 'song');
+  assert.equal(await named(), 1);
+  await plugins.saveConfig('now-playing', { saysSongs: false }, ['saysSongs']);
+  await pass(0.5);
+  await plugins.executeCommand('now-playing', 'song');
+  assert.equal(await named(), 0);
 });

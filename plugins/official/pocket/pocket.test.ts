@@ -39,6 +39,11 @@ test('what is dropped on the pet stays, is found by its words, and comes back', 
   await plugins.executeCommand('pocket', 'keep');
   await sayInPanel({ find: '' });
   assert.deepEqual(names(), ['Milk\nand oats', 'A secret path: /home/me/notes']);
+  // What somebody looked for last time doesn't hide the rest.
+  await sayInPanel({ find: 'oats' });
+  await plugins.executeCommand('pocket', 'open');
+  await settle();
+  assert.equal(names().length, 2);
 });
 
 test('what doesn’t fit isn’t kept, what comes twice is kept once, and a text becomes a file again', async t => {

@@ -229,7 +229,7 @@ test('a pet whose model fails says what to do, and leaves microphone and chat to
 });
 
 for (const [code, words] of [
-  ['provider.profile.missing', /^I can't hear you without a model/],
+  ['provider.disabled', /^I can't hear you without a model/],
   // It is there.
   ['provider.credential.missing', /key/],
 ] as const)
@@ -299,11 +299,15 @@ test('whoever may not talk yet still sees what the pet is thinking about', async
 test('whoever mutes it while it thinks still hears the answer', async t => {
   let answer = (_: string) => {};
   const says = new Promise<string>(resolve => (answer = resolve));
-  const { toggleTalk, muteTalk, comesTo, sound } = await setUp(t, { says });
+  const { toggleTalk, muteTalk, unmuteTalk, retryTalk, comesTo, sound } = await setUp(t, { says });
   await toggleTalk();
   await comesTo(listening);
   await toggleTalk();
   await comesTo('active thinking');
+  await muteTalk();
+  // It goes on thinking of the same, whatever is pressed.
+  await unmuteTalk();
+  await retryTalk();
   await muteTalk();
   answer('Done');
   await until(() => sound.said().length > 0);

@@ -386,6 +386,16 @@ test('the badge lies above all else, and one that can’t be drawn keeps nobody 
   await voice.shutdownPluginVoice();
 });
 
+test('a model is tried as soon as nobody else listens any more', async t => {
+  const { voice } = await setUp(t);
+  const call = voice.shared.microphone.acquire('conversation');
+  assert.throws(() => voice.startProviderTranscriptionTest(async () => ''), /in use by/);
+  call.release();
+  const recording = voice.startProviderTranscriptionTest(async () => 'hello');
+  recording.submit();
+  assert.deepEqual(await recording.result, { text: 'hello' });
+});
+
 test('a call has the microphone to itself, and the badge stands there until it ends', async t => {
   const { voice, sound, badge } = await setUp(t);
   const call = new AbortController();

@@ -244,6 +244,12 @@ describe('on a real desktop', () => {
       clickAt(350, 500);
       await until(async () => (await clicksOn(pet)) === 1);
       assert.deepEqual([await clicksOn(below), await clicksOn(pet)], [1, 1], again);
+      pet.setClickThrough(true);
+      await until(async () => {
+        clickAt(350, 500);
+        return (await clicksOn(below)) !== 1;
+      });
+      pet.setClickThrough(false);
       pet.hide();
       pet.showInactive();
       await rest(pet);

@@ -52,6 +52,7 @@ test('what a plugin saves goes where its user says', async t => {
     assert.deepEqual(readFileSync(path), Buffer.from(data));
   }
   assert.equal(statSync(old).mode & 0o777, 0o640);
+  assert.equal(statSync(join(folder, 'new.bin')).mode & 0o777, 0o666 & ~process.umask());
   desktop.answerNext(undefined);
   await files.save({ suggestedName: 'x', data: 'lost' });
 });
@@ -65,6 +66,8 @@ test('dropped files are kept as they are, for a while', async t => {
   assert.deepEqual([...(await files.read(sound, 'bytes'))], [1, 0]);
   await assert.rejects(files.read(sound, 'text'), { message: 'Dropped file is not a text.' });
   await assert.rejects(files.read(film, 'text'), { message: 'Dropped file is too large to read.' });
-  t.mock.timers.tick(600_000);
+  t.mock.timers.tick(599_999);
+  assert.equal(await files.read(text, 'text'), 'é');
+  t.mock.timers.tick(1);
   await assert.rejects(files.read(text, 'text'), { message: 'Plugin file handle is invalid.' });
 });

@@ -401,6 +401,18 @@ for (const [route, most, refusal, argsOf] of [
     await assert.rejects(call(route, ...argsOf(most)), refusal);
   });
 
+test('what just fits arrives', async () => {
+  const { call } = startPlugin(pluginPermissions);
+  for (const [route, ...args] of [
+    ['bus.publish', 'tea', 'x'.repeat(32_000)],
+    ['secrets.set', 'a', 'x'.repeat(8192)],
+    ['ai.complete', { messages: [{ role: 'assistant', content: 'x'.repeat(32_768) }] }],
+    ['voice.speak', 'x'.repeat(500)],
+    ['files.save', { suggestedName: 'a', data: 'x'.repeat(2 ** 24) }],
+  ] as const)
+    await call(route, ...args);
+});
+
 for (const [route, most, ...args] of [
   ['pet.react', 60, pet, 'waving'],
   ['log.info', 200, 'Hi'],

@@ -51,7 +51,7 @@ async function setUp(t: TestContext) {
     providers,
     voice: createVoice({ ...pets, defaultPet, gateway: providers.ai }),
   });
-  return { ...pets, host, defaultPet, secretsStore, page: window.page };
+  return { ...pets, host, providers, defaultPet, secretsStore, page: window.page };
 }
 
 test('a plugin’s sound reaches the pet’s page whole, or not at all', async t => {
@@ -74,6 +74,22 @@ test('a plugin’s sound reaches the pet’s page whole, or not at all', async t
 });
 
 const plugin = { pluginId: 'clock', signal: new AbortController().signal };
+
+test('each switch forbids plugins what it says, and nothing else', async t => {
+  const { host, providers } = await setUp(t);
+  const switches = {
+    allowPluginAudio: 'audioAllowed',
+    allowDynamicSpeech: 'dynamicSpeechAllowed',
+    allowPluginVoice: 'voiceAllowed',
+    allowMicrophone: 'listenAllowed',
+  } as const;
+  const allOn = Object.fromEntries(Object.keys(switches).map(name => [name, true]));
+  for (const [name, asked] of Object.entries(switches)) {
+    await providers.profiles.updateGates({ ...allOn, [name]: false });
+    const forbidden = Object.values(switches).filter(question => !host.settings[question]());
+    assert.deepEqual(forbidden, [asked]);
+  }
+});
 
 test('on a clean screen plugins are neither seen nor heard, and the latest word of each comes afterwards', async t => {
   const { host, defaultPet, desktop, platform } = await setUp(t);

@@ -169,6 +169,18 @@ test('whoever speaks into an answer is heard, and it falls silent', async t => {
   assert.equal(call.sound.lines().length, 0);
 });
 
+test('an answer that somebody stops falls silent, and the call goes on', async t => {
+  const call = await setUp(t, { answer: () => ({ say: 'This takes a while. '.repeat(80) }) });
+  const line = await call.start();
+  line.speechBegins();
+  line.speechEnds();
+  await call.until(call.isHeard);
+  await call.interruptTalk();
+  // By itself it would go on for longer than this waits.
+  await until(() => !call.isHeard());
+  assert.equal(call.getTalkSnapshot().status, 'active');
+});
+
 for (const [what, fail, advice] of [
   ['is gone', vendor => vendor.close(), 'model.unreachable'],
   ['doesn’t know the key', vendor => vendor.refuse(401), 'model.keyRefused'],
@@ -214,7 +226,11 @@ for (const [how, hangUp] of [
 
 test('the vendor hears nothing of whoever has muted themselves, until they want it again', async t => {
   const call = await setUp(t);
+  call.pet.showDefaultPet();
+  call.pet.speakAsDefaultPet('Time to stretch', { requestId: 'plugin' });
+  await until(() => call.sound.said().length > 0);
   const line = await call.start();
+  assert.ok(call.sound.said()[0]?.isOver, 'the vendor would hear it');
   await call.muteTalk();
   call.speak(8000);
   const before = line.loudness.length;

@@ -33,6 +33,12 @@ test('toasts stand above each other where the pointer is, and each goes by itsel
   assert.deepEqual(seen(), [second]);
   await toast({ text: '<b>Hi</b>' });
   assert.deepEqual(seen(), [second, [first[0], 2884, 760]], 'it covers none that is still read');
+  for (let turns = 0; turns < 2; turns++) {
+    t.mock.timers.tick(15_000);
+    await turn();
+  }
+  await toast({ text: '<b>Hi</b>' });
+  assert.deepEqual(seen(), [first], 'their places are free again');
 });
 
 test('a toast that could not be shown takes no place', async () => {

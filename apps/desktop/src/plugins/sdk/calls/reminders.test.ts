@@ -69,3 +69,14 @@ test('a reminder rings as its plugin wants, and one that mustn’t is only seen'
   calls['ui.stopReminding']('a');
   assert.deepEqual(withdrawn, [['test.plugin', 'a']]);
 });
+
+test('a plugin has room for 32 reminders that wait', async () => {
+  const { context } = startTestPlugin({
+    permissions: ['pet:speak', 'ui:delivery'],
+    host: { reminders: { remind: () => new Promise(() => {}), withdraw() {} } },
+  });
+  const calls = createReminderCalls(context, { 'audio.play'() {} });
+  const remind = (at: number) => calls['ui.remind']({ key: `r${at}`, title: 'Tea', text: 'Tea' });
+  for (let at = 0; at < 32; at++) void remind(at);
+  await assert.rejects(remind(32) as Promise<unknown>, { message: 'Plugin reminder quota exceeded.' });
+});

@@ -47,6 +47,11 @@ for (const [what, events, expected] of [
     ['speech-started', 'response-started', 'Hello', 'Hello you', 'response-completed'],
   ],
   [
+    'a long answer is written down whole',
+    [speech('1'), created('a'), said('a', 'x'.repeat(60_000))],
+    ['speech-started', 'response-started', 'x'.repeat(60_000)],
+  ],
+  [
     'an interrupted answer is heard of no more',
     [speech('1'), created('a'), speech('2'), said('a', 'Well'), called('a'), done('a'), created('b')],
     ['speech-started', 'response-started', 'interrupted', 'speech-started', 'response-started'],

@@ -377,3 +377,11 @@ test('whoever stands before a terminal hears of a question there, and of nothing
   await until(() => askedIn.length > 0);
   assert.deepEqual(askedIn[0], bounds);
 });
+
+test('whoever only goes on takes the pet from nobody who waits for an answer', async t => {
+  const { ada, ben, tell, status } = await startAgents(t);
+  await tell(ada, prompt, asks('a'));
+  await until(() => status()?.startsWith('Waiting'));
+  const { shown } = await request('pet.react', { reaction: 'editing', agentPid: ben.pid as number });
+  assert.deepEqual([shown, status()?.startsWith('Waiting')], [false, true]);
+});

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { rmSync, symlinkSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import sharp from 'sharp';
 import { controlCenterPushes, controlCenterRequests } from '../../protocol/control-center';
@@ -80,6 +80,10 @@ test('a page whose process died comes back with the next opening', async t => {
   controlCenter.openControlCenterWindow('settings');
   assert.ok(page.isLoading());
   assert.match(page.getUrl(), /route=settings$/);
+  // The box that offered it is still there.
+  desktop.answerNext('Close');
+  await new Promise(setImmediate);
+  assert.ok(controlCenter.getControlCenterWindow(), 'it works again by now');
 });
 
 test('a page whose process died offers to load again, or goes', async t => {
@@ -348,6 +352,7 @@ test('a local pet comes from where the user says, or not at all', async t => {
 
 for (const [reason, sentence] of [
   ['ENOENT: no such file or directory', 'Its files are away. It comes back with them.'],
+  ['ENOTDIR: not a directory', 'Its files are away. It comes back with them.'],
   ['EACCES: permission denied', "Its files can't be read right now."],
   ['pet.json is no JSON.', 'Its files are damaged. Install it again.'],
 ] as const)
@@ -624,4 +629,39 @@ test('each picture shows its own part of the atlas, as soon as that is there and
   );
   state.markPetBroken('fern', 'damaged');
   assert.equal((await desktop.fetch(atlas)).status, 404);
+});
+
+test('a file that people choose is unpacked, and a folder is taken as it is', async t => {
+  const asked: string[] = [];
+  const ask = (what: string) => async (path: string) => {
+    asked.push(`${what} ${basename(path)}`);
+    return {} as never;
+  };
+  const { desktop, openPage, userDataPath } = setUp(t, {
+    installs: { ...installs, installPetFromFolder: ask('folder'), installPetFromZipFile: ask('zip') },
+  });
+  const page = openPage();
+  writeFiles(join(userDataPath, 'disk'), { 'fern.zip': 'PK', fern: {} });
+  for (const [button, name] of [
+    ['ZIP', 'fern.zip'],
+    ['Folder', 'fern'],
+  ] as const) {
+    desktop.answerNext(button);
+    desktop.answerNext([join(userDataPath, 'disk', name)]);
+    await desktop.request(page, controlCenterRequests.installLocalPet);
+  }
+  assert.deepEqual(asked, ['zip fern.zip', 'folder fern']);
+});
+
+test('the built-in pet’s picture is its own, whoever is the default pet', async t => {
+  const { desktop, state, addPetFiles } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  const look = async (which: string) =>
+    (await desktop.fetch(`burrowly-pet-preview://spritesheet/${which}`)).body?.length;
+  const own = await look('builtin');
+  assert.equal(await look('default'), own);
+  state.setDefaultPet('fern');
+  assert.equal(await look('builtin'), own);
+  assert.notEqual(await look('default'), own);
 });

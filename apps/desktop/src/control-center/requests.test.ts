@@ -569,7 +569,7 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
   },
   async clearConversationHistory(program) {
     keepWords(program);
-    await program.send(controlCenterRequests.clearConversationHistory);
+    assert.deepEqual(await program.send(controlCenterRequests.clearConversationHistory), { cleared: true });
     assert.deepEqual(await program.send(controlCenterRequests.getConversationHistory), []);
   },
 

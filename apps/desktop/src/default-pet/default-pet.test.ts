@@ -704,6 +704,7 @@ test('why the model doesn’t answer leads to where it can be mended, and goes w
   await shown();
   pet.sayToUser('My model is gone', { isOfModel: true, stays: true });
   await until(() => stage().includes('My model is gone'));
+  assert.match(stage(), /data-bubble-action="providers"/);
   const [, token = ''] = /data-dismiss-token="([^"]+)"/.exec(stage()) ?? [];
   desktop.notify(window().page, bubbleAction, token, 'providers');
   assert.deepEqual(opened, ['providers']);

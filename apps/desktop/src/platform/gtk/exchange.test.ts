@@ -68,6 +68,9 @@ test('pictures stay when nobody is left to read the rest', async () => {
   assert.ok(existsSync(kept.path));
   assert.equal(readdirSync(exchange.folder).length, 1);
   assert.equal(exchange.keep(picture).path, kept.path);
+  assert.equal(statSync(kept.path).mode & 0o077, 0);
+  rmSync(kept.path);
+  assert.ok(existsSync(exchange.keep(picture).path), 'something may have tidied it away');
   assert.deepEqual(exchange.keep({ path: '/a.png' }), { path: '/a.png' });
 });
 

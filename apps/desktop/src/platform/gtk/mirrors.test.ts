@@ -8,6 +8,7 @@ import {
   darkIs,
   displaysAre,
   type Order,
+  pointerStroke,
   type Report,
   schemeAsked,
   serveScheme,
@@ -146,6 +147,9 @@ test('displays are told apart by what they were before', async () => {
   }
   assert.equal(moves, 1, 'whoever waits hears of the next move alone');
   assert.deepEqual(displays.pointer(), { x: 9, y: 0 });
+  const stroke = [{ x: 4, y: 5, agoMs: 6 }];
+  tell(pointerStroke, stroke);
+  assert.deepEqual(displays.lastStroke(), stroke, 'a flick throws a pet by this');
 });
 
 test('a desktop that turns dark says so, and not that it was dark all along', () => {

@@ -78,6 +78,13 @@ export interface LetterEntry {
   detail: string;
   /** Then it only says who it is from. */
   isSealed: boolean;
+  /** None: it can only be put away. */
+  choices: readonly LetterChoice[];
+}
+
+export interface LetterChoice {
+  id: string;
+  label: string;
 }
 
 export interface UpdateStatus {
@@ -170,7 +177,7 @@ export const controlCenterRequests = {
   showsScreen: asks<[screen: ControlCenterScreen], void>('burrowly:shows-screen'),
   getDashboardSnapshot: asks<[], DashboardSnapshot>('burrowly:get-dashboard-snapshot'),
   /** Opens one that is sealed, and puts away any other. */
-  takeLetter: asks<[number: number], void>('burrowly:take-letter'),
+  takeLetter: asks<[number: number, choice?: string], void>('burrowly:take-letter'),
   getI18n: asks<[], I18nSnapshot>('burrowly:get-i18n'),
   getSettingsState: asks<[], SettingsStateSnapshot>('burrowly:get-settings-state'),
   updatePreferences: asks<[patch: PreferencePatch], SettingsStateSnapshot>('burrowly:update-preferences'),

@@ -123,8 +123,9 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
         {
           showsScreen: window.showsScreen,
           getDashboardSnapshot: snapshots.getDashboardSnapshot,
-          takeLetter(number) {
-            if (typeof number === 'number') plugins.deliveries.take(number);
+          takeLetter(number, choice) {
+            if (typeof number === 'number')
+              plugins.deliveries.take(number, typeof choice === 'string' ? choice : undefined);
           },
           getI18n: snapshots.getI18nSnapshot,
           getSettingsState: snapshots.getSettingsStateSnapshot,

@@ -170,11 +170,11 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     assert.deepEqual([defaultPet.id, defaultPet.assetName, installedPetCount], ['builtin', 'Quillby', 1]);
   },
   async takeLetter({ plugins, send }) {
-    const taken: number[] = [];
-    mock.method(plugins.deliveries, 'take', (number: number) => taken.push(number));
-    await send(controlCenterRequests.takeLetter, 3);
+    const taken: unknown[] = [];
+    mock.method(plugins.deliveries, 'take', (...letter: unknown[]) => taken.push(letter));
+    await send(controlCenterRequests.takeLetter, 3, 'later');
     await send(controlCenterRequests.takeLetter, '4' as never);
-    assert.deepEqual(taken, [3]);
+    assert.deepEqual(taken, [[3, 'later']]);
   },
   async getI18n({ send }) {
     const { locale, messages, availableLocales } = await send(controlCenterRequests.getI18n);

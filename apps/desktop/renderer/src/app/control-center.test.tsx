@@ -29,8 +29,15 @@ const settings = {
 const dashboard = {
   defaultPet: { id: 'builtin', displayName: 'Quillby' },
   letters: [
-    { number: 3, title: 'From Ada', detail: '', isSealed: true },
-    { number: 4, title: 'Lunch', detail: 'At noon', isSealed: false },
+    { number: 3, title: 'From Ada', detail: '', isSealed: true, choices: [] },
+    { number: 4, title: 'Lunch', detail: 'At noon', isSealed: false, choices: [] },
+    {
+      ...{ number: 5, title: 'Oven', detail: 'Due now', isSealed: false },
+      choices: [
+        { id: 'done', label: 'Done' },
+        { id: 'later', label: 'In 10 min' },
+      ],
+    },
   ],
   installedPetCount: 1,
   catalog: {},
@@ -81,7 +88,7 @@ test('people hear that their choices won’t last', async t => {
   await shows("Burrowly can't read its saved settings");
 });
 
-test('letters are read or put away, and news of a version are shown once', async t => {
+test('letters are read, answered or put away, and news of a version are shown once', async t => {
   const entry = { version: '4.1.0', headlineKey: 'whatsNew.v4_1_0.headline', summaryKey: 'x', items: [] };
   const links = [{ id: 'more', labelKey: 'whatsNew.releaseNotes', url: '', emphasis: 'primary' }];
   open(t, {
@@ -96,9 +103,11 @@ test('letters are read or put away, and news of a version are shown once', async
   assert.deepEqual(await nextAsked(), ['openWhatsNewLink', '4.1.0', 'more']);
   assert.deepEqual(await nextAsked(), ['markWhatsNewSeen']);
   await press('Read: From Ada');
-  assert.deepEqual(await nextAsked(), ['takeLetter', 3]);
+  assert.deepEqual(await nextAsked(), ['takeLetter', 3, undefined]);
   await press('Put away: Lunch');
-  assert.deepEqual(await nextAsked(), ['takeLetter', 4]);
+  assert.deepEqual(await nextAsked(), ['takeLetter', 4, undefined]);
+  await press('In 10 min: Oven');
+  assert.deepEqual(await nextAsked(), ['takeLetter', 5, 'later']);
   assert.ok(!text().includes('Outfits & wardrobes'));
 });
 

@@ -1,4 +1,4 @@
-import type { LetterEntry } from '../../../protocol/control-center';
+import type { LetterChoice, LetterEntry } from '../../../protocol/control-center';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
 import { Button } from '../kit/Button';
@@ -9,22 +9,28 @@ export function Letters({ letters }: { letters: readonly LetterEntry[] }) {
   if (letters.length === 0) return null;
   return (
     <ul className="letters" aria-label={t('letter.all')}>
-      {letters.map(({ number, title, detail, isSealed }) => {
-        const action = t(isSealed ? 'letter.read' : 'letter.putAway');
+      {letters.map(({ number, title, detail, isSealed, choices }) => {
+        const buttons: readonly Partial<LetterChoice>[] =
+          choices.length > 0 ? choices : [{ label: t(isSealed ? 'letter.read' : 'letter.putAway') }];
         return (
           <li key={number}>
             <p dir="auto">
               <b>{title}</b>
               {!isSealed && detail}
             </p>
-            <Button
-              variant="secondary"
-              size="compact"
-              ariaLabel={`${action}: ${title}`}
-              onClick={() => controlCenterApi.takeLetter(number)}
-            >
-              {action}
-            </Button>
+            <div className="letter-choices">
+              {buttons.map(({ id, label }) => (
+                <Button
+                  key={id ?? ''}
+                  variant="secondary"
+                  size="compact"
+                  ariaLabel={`${label}: ${title}`}
+                  onClick={() => controlCenterApi.takeLetter(number, id)}
+                >
+                  {label}
+                </Button>
+              ))}
+            </div>
           </li>
         );
       })}

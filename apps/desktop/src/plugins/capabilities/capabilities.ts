@@ -17,6 +17,7 @@ import type {
   PluginWanderOptions,
   Point,
 } from '@burrowly/plugin-sdk';
+import type { LetterChoice } from '../../../protocol/control-center';
 import type { PluginSpriteLayout, UserSoundRef } from '../../../protocol/plugins';
 import type { Reaction } from '../../../protocol/reactions';
 import type { BubbleCallbacks, BubbleHandle, PluginBubbleDescriptor } from '../../pet-window';
@@ -33,13 +34,13 @@ export interface PluginHostCapabilities {
   panels: { open(options: PluginPanelOptions): Promise<PluginPanelHandle> };
   delivery: {
     /**
-     * `ended` hears why, unless a later letter with the same key or the plugin's end came first. Who put it away from a list
-     * saw what it was, and a click on a courier may have been meant for what lies below.
+     * `ended` hears why, unless a later letter with the same key or the plugin's end came first, and which of the letter's
+     * choices somebody has made.
      */
     register(
       plugin: PluginStart,
       letter: Letter,
-      ended: (reason: DeliveryEnd, isFromList?: boolean) => void,
+      ended: (reason: DeliveryEnd, choice?: string) => void,
     ): Promise<DeliveryHandle>;
     /** Ends all deliveries of the plugin, and tells none of them. */
     teardown(pluginId: string): void;
@@ -205,6 +206,8 @@ export interface Letter {
   courier: CourierSprite;
   title: string;
   detail: string;
+  /** Buttons for whoever reads it in a list. A courier has none: a click there chooses nothing. */
+  choices?: readonly LetterChoice[];
   expiresAt: number;
 }
 

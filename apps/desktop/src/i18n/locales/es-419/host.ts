@@ -65,7 +65,7 @@ export const host: Record<keyof typeof english, string> = {
   'letter.sealed': 'Haz clic para leer',
   'letter.all': 'Cartas',
   'letter.read': 'Leer',
-  'letter.putAway': 'Guardar',
+  'letter.putAway': 'Descartar',
 
   'start.failed': 'Burrowly no se puede abrir.',
   'start.folder': 'Guarda sus archivos en {folder}',

@@ -67,7 +67,7 @@ export const host: Record<keyof typeof english, string> = {
   'letter.sealed': 'Cliquez pour lire',
   'letter.all': 'Lettres',
   'letter.read': 'Lire',
-  'letter.putAway': 'Ranger',
+  'letter.putAway': 'Retirer',
 
   'start.failed': 'Burrowly n’arrive pas à démarrer.',
   'start.folder': 'Ses fichiers se trouvent dans {folder}',

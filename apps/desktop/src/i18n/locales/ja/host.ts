@@ -65,7 +65,7 @@ export const host: Record<keyof typeof english, string> = {
   'letter.sealed': 'クリックすると読めます',
   'letter.all': '手紙',
   'letter.read': '読む',
-  'letter.putAway': 'しまう',
+  'letter.putAway': '片付ける',
 
   'start.failed': 'Burrowly を起動できません。',
   'start.folder': 'ファイルの保存場所: {folder}',

@@ -65,7 +65,7 @@ export const host: Record<keyof typeof english, string> = {
   'letter.sealed': 'Clique para ler',
   'letter.all': 'Cartas',
   'letter.read': 'Ler',
-  'letter.putAway': 'Guardar',
+  'letter.putAway': 'Dispensar',
 
   'start.failed': 'O Burrowly não consegue abrir.',
   'start.folder': 'Ele guarda os arquivos em {folder}',

@@ -63,7 +63,7 @@ export const host: Record<keyof typeof english, string> = {
   'letter.sealed': '点击阅读',
   'letter.all': '信件',
   'letter.read': '阅读',
-  'letter.putAway': '收起',
+  'letter.putAway': '清除',
 
   'start.failed': 'Burrowly 启动不了。',
   'start.folder': '它的文件放在 {folder}',

@@ -64,7 +64,7 @@ export const host: Record<keyof typeof english, string> = {
   'letter.sealed': '按一下就能讀',
   'letter.all': '信件',
   'letter.read': '閱讀',
-  'letter.putAway': '收起',
+  'letter.putAway': '清除',
 
   'start.failed': 'Burrowly 無法啟動。',
   'start.folder': '檔案都放在 {folder}',

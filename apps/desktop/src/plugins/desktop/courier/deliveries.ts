@@ -1,5 +1,5 @@
 /** Letters that plugins have sent. On each display they wait in line for its one courier. */
-import type { LetterEntry } from '../../../../protocol/control-center';
+import type { LetterChoice, LetterEntry } from '../../../../protocol/control-center';
 import { inTurn } from '../../../files';
 import { t } from '../../../i18n';
 import type { Log } from '../../../log';
@@ -29,7 +29,8 @@ interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'>
   display: string;
   /** Somebody has opened it although it was sealed. */
   isOpened?: boolean;
-  ended(reason: DeliveryEnd, isFromList?: boolean): void;
+  choices: readonly LetterChoice[];
+  ended(reason: DeliveryEnd, choice?: string): void;
 }
 
 const mostPerMinute = 9;
@@ -41,8 +42,8 @@ const longestNapMs = 60_000;
 export interface Deliveries extends PluginHostDelivery {
   /** All that wait on the desktop, for whoever can't click a courier. */
   letters(): LetterEntry[];
-  /** As a click on it does. Once it's gone, nothing. */
-  take(number: number): void;
+  /** As a click on it does, or with one of its choices. Once it's gone, nothing. */
+  take(number: number, choice?: string): void;
   /** Somebody works in a window that lists them there: couriers don't lie over it. None: nobody does. */
   areListedIn(window: Rect | undefined): void;
   /** Hears of each change to the letters. */
@@ -110,18 +111,18 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   }
 
   /** The first click opens one that is sealed. */
-  function open(letter: WaitingLetter, isFromList = false): void {
+  function open(letter: WaitingLetter, choice?: string): void {
     if (isSealed(letter)) {
       letter.isOpened = true;
       sendCouriers();
-    } else end([letter], 'click', isFromList);
+    } else end([letter], 'click', choice);
   }
 
-  function end(ended: readonly WaitingLetter[], reason: DeliveryEnd, isFromList = false): void {
+  function end(ended: readonly WaitingLetter[], reason: DeliveryEnd, choice?: string): void {
     letters = letters.filter(letter => !ended.includes(letter));
     for (const { pluginId, key, ended: tell } of ended) {
       log.info('ui', 'delivery dismissed', { pluginId, key, reason });
-      tell(reason, isFromList);
+      tell(reason, choice);
     }
     sendCouriers();
   }
@@ -179,14 +180,14 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   defaultPet.subscribeMayAnythingAppear(sendCouriers);
 
   return {
-    register: ({ pluginId, signal }, { courier, key, title, detail, expiresAt }, ended) =>
+    register: ({ pluginId, signal }, { courier, key, title, detail, choices = [], expiresAt }, ended) =>
       // A letter that overtook an earlier one while its courier is drawn would be replaced by it.
       inTurn(`deliveries of ${pluginId}`, async () => {
         const pictures = await picturesOf(courier);
         signal.throwIfAborted();
         const display = displays.nearestTo(displays.pointer()).id;
         const letter: WaitingLetter = {
-          ...{ number: ++lastNumber, key, expiresAt, pluginId, courier: pictures, display, ended },
+          ...{ number: ++lastNumber, key, expiresAt, pluginId, courier: pictures, display, choices, ended },
           words: () =>
             isSealed(letter)
               ? { title: deps.nameOf(pluginId), detail: t('letter.sealed') }
@@ -209,10 +210,15 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
       sendCouriers();
     },
     letters: () =>
-      letters.map(letter => ({ number: letter.number, ...letter.words(), isSealed: isSealed(letter) })),
-    take(number) {
+      letters.map(letter => ({
+        number: letter.number,
+        ...letter.words(),
+        isSealed: isSealed(letter),
+        choices: isSealed(letter) ? [] : letter.choices,
+      })),
+    take(number, choice) {
       const letter = letters.find(waiting => waiting.number === number);
-      if (letter) open(letter, true);
+      if (letter) open(letter, choice);
     },
     areListedIn(window) {
       list = window;

@@ -34,7 +34,7 @@ async function setUp(t: TestContext) {
     return handle;
   });
 
-  let letters: { letter: Letter; end(reason: DeliveryEnd): void }[] = [];
+  let letters: { letter: Letter; end(reason: DeliveryEnd, choice?: string): void }[] = [];
   const agent = { speak: (_: unknown) => {} };
   const couriers = { areIll: false };
   const reminders = createReminders({
@@ -46,9 +46,9 @@ async function setUp(t: TestContext) {
         if (couriers.areIll) throw new Error('No courier could be drawn.');
         const sent = {
           letter,
-          end(reason: DeliveryEnd) {
+          end(reason: DeliveryEnd, choice?: string) {
             letters = letters.filter(other => other !== sent);
-            ended(reason);
+            ended(reason, choice);
           },
         };
         letters.push(sent);
@@ -90,6 +90,12 @@ async function setUp(t: TestContext) {
     async click() {
       if (bubble) arbiter.handleAction(bubble.token, 'done');
       else letters[0]?.end('click');
+      await settle();
+    },
+    /** In the list of letters. */
+    async choose(label: string) {
+      const [first] = letters;
+      first?.end('click', first.letter.choices?.find(choice => choice.label === label)?.id);
       await settle();
     },
   };
@@ -211,8 +217,11 @@ test('a song takes no words off the pet, and an agent’s news make a letter of 
 });
 
 test('whoever takes a letter with something to choose hears it from the pet, and loses nothing', async t => {
-  const { remind, pass, said, written, click, confirmed } = await setUp(t);
-  const actions = [{ id: 'done', label: 'Done', style: 'primary' } as const];
+  const { remind, pass, said, written, click, choose, confirmed } = await setUp(t);
+  const actions: NonNullable<Reminder['bubble']>['actions'] = [
+    { id: 'done', label: 'Done', style: 'primary' },
+    { id: 'later', label: 'In 10 min', style: 'default' },
+  ];
   for (const text of ['School', 'Shoes'])
     remind(text, 0, {
       as: 'letter',
@@ -226,6 +235,8 @@ test('whoever takes a letter with something to choose hears it from the pet, and
   await click();
   await click();
   assert.deepEqual([confirmed, written().length], [['Shoes done'], 1]);
+  await choose('In 10 min');
+  assert.deepEqual([confirmed, written()], [['Shoes done', 'School later'], []]);
 });
 
 test('two for one minute come one after the other, and a double click takes only the first', async t => {

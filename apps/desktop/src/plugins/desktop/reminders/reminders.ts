@@ -1,7 +1,7 @@
 /**
  * Words that plugins have promised to say. Only a click proves that somebody has read them: until then the pet says them, or
- * a courier keeps them, and neither before their time nor both at once. Where there is something to choose, whoever takes the
- * letter hears it from the pet, which has the buttons.
+ * a courier keeps them, and neither before their time nor both at once. Where there is something to choose, whoever clicks the
+ * courier hears it from the pet, which has the buttons. The list of letters has them, too.
  */
 import { join } from 'node:path';
 import type { PluginEvents, PluginReminderAnswer } from '@burrowly/plugin-sdk';
@@ -192,17 +192,19 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
       courier,
       title: first,
       detail,
+      choices: reminder.bubble?.actions?.map(({ id, label }) => ({ id, label })),
       expiresAt: Date.now() + letterMs,
     };
     try {
-      one.letter = await delivery.register(plugin, letter, (reason, isFromList) => {
+      one.letter = await delivery.register(plugin, letter, (reason, choice) => {
         delete one.letter;
         if (one.bubble || !promised.includes(one)) return;
-        if (reason === 'click' && !isFromList && speaks() && reminder.bubble?.actions?.length) {
+        if (reason === 'click' && choice === undefined && speaks() && reminder.bubble?.actions?.length) {
           // Another one becomes a letter again.
           said?.bubble?.dismiss();
           say(one, Date.now());
-        } else if (reason === 'click') settle(one, { isConfirmed: true });
+        } else if (reason === 'click')
+          settle(one, { isConfirmed: true, ...(choice !== undefined && { action: choice }) });
         else waitAgain(one);
       });
     } catch (error) {

@@ -79,8 +79,8 @@ async function start(sdk) {
     await show();
   }
 
-  /** Pinned, it hides nothing that agents say. It gives way to whatever is pinned already. @param {string} key */
-  const say = key => sdk.ui.bubble({ text: t(key), pin: true, priority: 'low', durationMs: answerMs });
+  /** Not pinned: during a focus round, its time has that place. @param {string} key */
+  const say = key => sdk.ui.bubble({ text: t(key), durationMs: answerMs });
 
   /** @param {string} id */
   async function remove(id) {

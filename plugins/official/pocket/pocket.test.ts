@@ -72,3 +72,12 @@ test('what doesn’t fit isn’t kept, what comes twice is kept once, and a text
   while (!existsSync(path) || readFileSync(path, 'utf8') === '') await settle();
   assert.equal(readFileSync(path, 'utf8'), 'Milk');
 });
+
+test('who keeps something during a focus round sees the answer, too', async t => {
+  const { plugins, desktop, pet } = await runOfficialPlugins(t, 'focus-garden', 'pocket');
+  await plugins.executeCommand('focus-garden', 'start');
+  await plugins.executeCommand('pocket', 'keep');
+  const seen = JSON.stringify(desktop.sentTo(pet.getDefaultPetWindow()!.page).at(-1));
+  assert.match(seen, /I can only keep texts\./);
+  assert.match(seen, /is-pinned/);
+});

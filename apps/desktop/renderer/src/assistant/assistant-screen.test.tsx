@@ -102,6 +102,9 @@ test('a model is chosen, left and deleted, but not while it is in use', async t 
   await shows('Unassign this profile');
   assert.deepEqual(askedSince(), []);
   await press('Delete this provider profile: Second');
+  await shows('saved key');
+  assert.deepEqual(askedSince(), []);
+  await press('Delete');
   assert.deepEqual(await nextAsked(), ['deleteProviderProfile', 'second']);
 });
 

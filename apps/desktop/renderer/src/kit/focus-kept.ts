@@ -98,7 +98,12 @@ function leadFocus(): void {
     if (!place) continue;
     if (lead([place.element], { preventScroll: true })) return;
     if (place.element.isConnected && running > 0) return;
-    if (place.around.some(near => lead(harmlessIn(near)) || leadToRow(near))) return;
+    // Where a bin was pressed, one more Enter shall do nothing to the next row.
+    const hasDeleted = place.element.matches(deleting);
+    if (
+      place.around.some(near => (hasDeleted && leadToRow(near)) || lead(harmlessIn(near)) || leadToRow(near))
+    )
+      return;
   }
   // A button has led to another screen, or a dialog lay above it from the start: what people come for, or else its tab.
   lead([...document.querySelectorAll('[data-first], [aria-current="page"]')].reverse());
@@ -108,7 +113,7 @@ function leadFocus(): void {
 const harmlessIn = (place: Element): Element[] =>
   [place, ...focusableIn(place)].filter(element => !element.matches(deleting));
 
-/** A neighbour that can only be deleted gets it as a whole: it is read out, and Tab leads on to its button. */
+/** It gets the focus as a whole: it is read out, and Tab leads on to its buttons. */
 function leadToRow(row: Element): boolean {
   if (
     !(

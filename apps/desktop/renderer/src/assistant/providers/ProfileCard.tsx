@@ -9,6 +9,7 @@ import {
 } from '../../../../protocol/providers';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
+import { ConfirmDialog } from '../../kit/ConfirmDialog';
 import {
   CloudIcon,
   CredentialOkIcon,
@@ -36,6 +37,7 @@ export function ProfileCard(props: Props) {
   const { id, label, adapter, model, realtimeModel, voice, baseUrl } = profile;
   const { t } = useI18n();
   const [isKeyOpen, setKeyOpen] = useState(false);
+  const [isAsking, setAsking] = useState(false);
   const { snapshot, busyLabel, change } = providers;
   const isBusy = busyLabel !== '';
   const { role, credentialPolicy } = providerDefinition(adapter);
@@ -142,13 +144,25 @@ export function ProfileCard(props: Props) {
             // The keyboard reaches it all the same, and a press tells why it rests.
             aria-disabled={isActive}
             disabled={isBusy}
-            onClick={() => (blocked ? providers.showError(blocked) : remove())}
+            onClick={() => (blocked ? providers.showError(blocked) : setAsking(true))}
           >
             <RemoveIcon />
           </button>
         </div>
       </div>
       {isKeyOpen && <KeyDrawer {...props} onClose={() => setKeyOpen(false)} />}
+      {isAsking && (
+        <ConfirmDialog
+          question={t('providers.delete.question', { name: label })}
+          text={t('providers.delete.goes')}
+          action={t('settings.archive.delete')}
+          onConfirm={() => {
+            setAsking(false);
+            remove();
+          }}
+          onClose={() => setAsking(false)}
+        />
+      )}
     </li>
   );
 }

@@ -48,6 +48,8 @@ export const providers = {
   'settings.providers.library.assignHintInactive': 'Set as active {role}',
   'settings.providers.library.edit': 'Edit',
   'settings.providers.library.editHint': 'Edit profile settings',
+  'providers.delete.question': 'Delete “{name}”?',
+  'providers.delete.goes': 'Its settings and any saved key are deleted for good.',
   'settings.providers.library.deleteHint': 'Delete this provider profile',
   'settings.providers.library.deleteBlocked': 'Unassign this profile from its active roles before deleting.',
   'settings.providers.library.localNoKey': 'Local endpoint (no key needed)',

@@ -50,6 +50,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.assignHintInactive': 'Usar como {role}',
   'settings.providers.library.edit': 'Editar',
   'settings.providers.library.editHint': 'Editar este perfil',
+  'providers.delete.question': '¿Eliminar “{name}”?',
+  'providers.delete.goes': 'Sus ajustes y su clave, si la tiene, se borran para siempre.',
   'settings.providers.library.deleteHint': 'Eliminar este perfil de proveedor',
   'settings.providers.library.deleteBlocked':
     'Este perfil está en uso. Quítalo de sus funciones antes de eliminarlo.',

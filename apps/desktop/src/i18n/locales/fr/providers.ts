@@ -50,6 +50,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.assignHintInactive': 'Confier ce rôle : {role}',
   'settings.providers.library.edit': 'Modifier',
   'settings.providers.library.editHint': 'Modifier ce profil',
+  'providers.delete.question': 'Supprimer « {name} » ?',
+  'providers.delete.goes': 'Ses réglages et sa clé, si elle existe, seront supprimés définitivement.',
   'settings.providers.library.deleteHint': 'Supprimer ce profil de fournisseur',
   'settings.providers.library.deleteBlocked': 'Retirez d’abord à ce profil ses rôles actifs.',
   'settings.providers.library.localNoKey': 'Local (sans clé)',

@@ -48,6 +48,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.assignHintInactive': '{role}の担当にする',
   'settings.providers.library.edit': '編集',
   'settings.providers.library.editHint': 'プロバイダーの設定を編集',
+  'providers.delete.question': '「{name}」を削除しますか？',
+  'providers.delete.goes': '設定と保存したキーが消えます。元には戻せません。',
   'settings.providers.library.deleteHint': 'このプロバイダーを削除',
   'settings.providers.library.deleteBlocked': '削除する前に、担当している役割から外してください。',
   'settings.providers.library.localNoKey': 'ローカル（キー不要）',

@@ -48,6 +48,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.assignHintInactive': '{role} 맡기기',
   'settings.providers.library.edit': '편집',
   'settings.providers.library.editHint': '제공업체 설정 편집',
+  'providers.delete.question': '{name} 제공업체를 삭제하시겠습니까?',
+  'providers.delete.goes': '설정과 저장된 키가 함께 지워집니다. 되돌릴 수 없습니다.',
   'settings.providers.library.deleteHint': '이 제공업체 삭제',
   'settings.providers.library.deleteBlocked': '삭제하려면 먼저 맡은 역할을 모두 푸세요.',
   'settings.providers.library.localNoKey': '로컬(키 필요 없음)',

@@ -49,6 +49,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.assignHintInactive': 'Usar como {role}',
   'settings.providers.library.edit': 'Editar',
   'settings.providers.library.editHint': 'Editar este perfil',
+  'providers.delete.question': 'Excluir “{name}”?',
+  'providers.delete.goes': 'As configurações e a chave, se houver, serão apagadas para sempre.',
   'settings.providers.library.deleteHint': 'Excluir este perfil de provedor',
   'settings.providers.library.deleteBlocked': 'Este perfil está em uso. Tire-o das funções antes de excluir.',
   'settings.providers.library.localNoKey': 'Endpoint local (não precisa de chave)',

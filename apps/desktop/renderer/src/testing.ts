@@ -61,7 +61,7 @@ export function show(t: TestContext, screen: ReactNode, answered: Answers): void
   answers = answered;
   asked.length = 0;
   const root = createRoot(page.getElementById('root') as never);
-  const snapshot = { locale: 'en' as const, messages: getActiveMessages() };
+  const snapshot = { locale: 'en' as const, localePreference: 'en' as const, messages: getActiveMessages() };
   root.render(createElement(I18nProvider, { snapshot, onReload() {}, children: screen }));
   t.after(() => root.unmount());
 }

@@ -176,7 +176,9 @@ test('a language counts at once, on every part of the page', async t => {
   let nav = 'Dashboard';
   open(t, {
     getI18n: () => ({
-      ...{ locale: 'fr', localePreference: 'fr', availableLocales: [{ value: 'fr', label: 'français' }] },
+      locale: 'fr',
+      localePreference: nav === 'Dashboard' ? 'system' : 'fr',
+      availableLocales: [{ value: 'fr', label: 'français' }],
       messages: { ...getActiveMessages(), 'nav.dashboard': nav },
     }),
     updatePreferences() {

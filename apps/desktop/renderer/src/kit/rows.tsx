@@ -1,6 +1,8 @@
 /** The rows that settings are made of: words on the left, a control on the right. */
-import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ComponentProps, type CSSProperties, type ReactNode, useId, useRef } from 'react';
+import { SavingSelect } from './SavingSelect';
 import './rows.css';
+import { useRest } from './use-rest';
 
 interface Words {
   title: string;
@@ -59,40 +61,46 @@ export function SelectRow(
     value: string | number;
     options: readonly { value: string | number; label: string }[];
     disabled: boolean;
+    /** A form saves it later, with a button of its own. */
+    isDraft?: boolean;
     /** Gets the chosen option's own value. */
     onChange(value: string | number): void;
     automationId?: string;
   },
 ) {
   const { options, onChange } = props;
+  const choose = (chosen: string) =>
+    onChange(options.find(({ value }) => String(value) === chosen)?.value ?? '');
+  const List = props.isDraft ? DraftSelect : SavingSelect;
   return (
     <SettingRow title={props.title} description={props.description}>
-      <select
+      <List
         // Screen readers only ever hear of the options that a list began with.
         key={options.length}
         aria-label={props.title}
         aria-invalid={props.value === ''}
         data-automation-id={props.automationId}
-        value={props.value}
+        value={String(props.value)}
         disabled={props.disabled}
-        onChange={event => onChange(options[event.target.selectedIndex]?.value ?? '')}
+        onChoose={choose}
       >
         {options.map(({ value, label }) => (
           <option key={value} value={value}>
             {label}
           </option>
         ))}
-      </select>
+      </List>
     </SettingRow>
   );
 }
 
+const DraftSelect = ({ onChoose, ...others }: ComponentProps<typeof SavingSelect>) => (
+  <select {...others} onChange={event => onChoose(event.target.value)} />
+);
+
 const keyboardRestMs = 400;
 
-/**
- * Commits when the pointer lets go, or when the keyboard has come to rest. Whoever presses an arrow many times goes on while
- * the first presses are being saved, and where they stop is saved next.
- */
+/** Commits when the pointer lets go, or when the keyboard has come to rest. */
 export function FractionSlider(
   props: Words & {
     value: number;
@@ -104,26 +112,12 @@ export function FractionSlider(
   },
 ) {
   const { value, isBusy, onCommit } = props;
-  /** Where its user has put it, until that is stored. */
-  const [moved, setMoved] = useState<number>();
-  const [isMoving, setMoving] = useState(false);
+  const { shown, move, start, rest } = useRest({ value, isBusy, onRest: onCommit });
   const isDragging = useRef(false);
-  const committed = useRef<number>(undefined);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const shown = moved ?? value;
 
-  useEffect(() => {
-    if (isBusy || isMoving || moved === undefined) return;
-    const isOver = moved === value || moved === committed.current;
-    committed.current = isOver ? undefined : moved;
-    if (isOver) setMoved(undefined);
-    else onCommit(moved);
-  }, [isBusy, isMoving, moved, value, onCommit]);
-  useEffect(() => () => clearTimeout(timer.current), []);
-
-  function rest(): void {
+  function letGo(): void {
     isDragging.current = false;
-    setMoving(false);
+    rest();
   }
 
   return (
@@ -140,20 +134,17 @@ export function FractionSlider(
         disabled={props.disabled}
         onPointerDown={() => {
           isDragging.current = true;
-          setMoving(true);
+          start();
         }}
-        onPointerUp={rest}
+        onPointerUp={letGo}
         onPointerCancel={() => {
-          rest();
-          setMoved(undefined);
+          letGo();
+          move(undefined);
         }}
-        onBlur={rest}
+        onBlur={letGo}
         onChange={event => {
-          setMoved(event.target.valueAsNumber);
-          if (isDragging.current) return;
-          setMoving(true);
-          clearTimeout(timer.current);
-          timer.current = setTimeout(setMoving, keyboardRestMs, false);
+          move(event.target.valueAsNumber);
+          if (!isDragging.current) start(keyboardRestMs);
         }}
       />
     </SettingRow>

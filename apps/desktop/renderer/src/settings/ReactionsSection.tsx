@@ -8,6 +8,7 @@ import { Button } from '../kit/Button';
 import { GlassCard } from '../kit/GlassCard';
 import { AtlasFrames } from '../kit/PetSpriteFrame';
 import { SelectRow } from '../kit/rows';
+import { SavingSelect } from '../kit/SavingSelect';
 import { selectSpriteFrames } from '../kit/sprites';
 import type { Settings } from './use-settings';
 
@@ -57,18 +58,18 @@ export function ReactionsSection({ settings }: { settings: Settings }) {
                 <b>{label}</b>
                 <small>{description}</small>
               </div>
-              <select
+              <SavingSelect
                 aria-label={label}
                 value={animation}
                 disabled={isDisabled}
-                onChange={event => saveOverride(id, event.target.value as PetSpriteState)}
+                onChoose={animation => saveOverride(id, animation as PetSpriteState)}
               >
                 {reactions.animations.map(({ id, label }) => (
                   <option key={id} value={id}>
                     {label}
                   </option>
                 ))}
-              </select>
+              </SavingSelect>
             </li>
           );
         })}

@@ -7,6 +7,7 @@ import { useLatest } from '../app/use-latest';
 import { Button } from '../kit/Button';
 import { MicIcon, RefreshArrowsIcon, SpeakerIcon } from '../kit/icons';
 import { Pill } from '../kit/Pill';
+import { SavingSelect } from '../kit/SavingSelect';
 import type { Settings } from './use-settings';
 
 export function VoiceDevices({ settings: { busyLabel, run } }: { settings: Settings }) {
@@ -118,14 +119,14 @@ function DeviceRow(props: {
         </b>
         <small>{t(`settings.voiceDevices.${side}Subtitle`)}</small>
       </div>
-      <select
+      <SavingSelect
         id={`voice-device-${side}-select`}
         // Screen readers only ever hear of the options that a list began with.
         key={found.length}
         aria-label={t(`settings.voiceDevices.${side}Label`)}
         value={preferred}
         disabled={!devices || isLocked}
-        onChange={event => props.onChoose(event.target.value || null)}
+        onChoose={id => props.onChoose(id || null)}
       >
         <option value="">
           {t(
@@ -144,7 +145,7 @@ function DeviceRow(props: {
             {`${preferred} (${t('settings.voiceDevices.disconnectedOption')})`}
           </option>
         )}
-      </select>
+      </SavingSelect>
       {isMissing && <p className="device-notice">{t(missing)}</p>}
       {devices && !isMissing && found.length === 0 && <p className="device-notice">{t(none)}</p>}
       {!devices && !isLoading && (

@@ -115,7 +115,12 @@ test('lists and buttons save what they say', async t => {
   const themes = open(t, {
     setLaunchAtLogin: () => ({ supported: true, enabled: true }),
     resetDefaultPetPosition: () => state,
-    saveVoiceDevicePreferences: () => ({ input: { devices: [] }, output: { devices: [] } }),
+    saveVoiceDevicePreferences: () => ({
+      input: { devices: [] },
+      output: { devices: [] },
+      preferredOutputDeviceId: 'gone',
+      outputResolution: 'preferred-unavailable',
+    }),
     getI18n: () => ({ messages: {} }),
     openUpdateReleasePage: () => undefined,
     checkForUpdates: () => ({ state: 'current', currentVersion: '4.1.0' }),

@@ -12,6 +12,7 @@ import type { MessageKey } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { BrainIcon, CredentialOkIcon, MicIcon, SpeakerIcon, WarningShieldIcon } from '../../kit/icons';
 import { Pill, type PillTone } from '../../kit/Pill';
+import { SavingSelect } from '../../kit/SavingSelect';
 import type { Providers } from './use-providers';
 import { voiceNameOf } from './voices';
 
@@ -68,13 +69,13 @@ export function RoleCard(props: {
       <Pill tone={state.tone}>{t(state.labelKey)}</Pill>
       <div className="role-choice">
         {candidates.length > 0 && (
-          <select
+          <SavingSelect
             // Screen readers only ever hear of the options that a list began with.
             key={candidates.map(({ id }) => id).join()}
             aria-label={t('settings.providers.role.selectLabel', { role: name })}
             value={chosen?.id ?? ''}
             disabled={isBusy}
-            onChange={event => choose(event.target.value)}
+            onChoose={choose}
           >
             <option value="">
               {t(`settings.providers.role.${role === 'tts' ? 'systemNoKey' : 'selectNone'}`)}
@@ -87,7 +88,7 @@ export function RoleCard(props: {
                 </option>
               );
             })}
-          </select>
+          </SavingSelect>
         )}
         {chosen && (
           <div className="role-summary">

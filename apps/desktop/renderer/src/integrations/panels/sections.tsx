@@ -13,6 +13,7 @@ import { useI18n } from '../../app/i18n';
 import { Button, type ButtonVariant } from '../../kit/Button';
 import { InstallIcon, RefreshArrowsIcon, RemoveIcon } from '../../kit/icons';
 import { SavedTextField } from '../../kit/SavedTextField';
+import { SavingSelect } from '../../kit/SavingSelect';
 import { Disclosure, Field, Section, StatusRow } from '../../kit/sections';
 import { type AgentStatus, type AgentStep, findNextStep, isPetChanged, statusOf, toneOf } from '../agents';
 import type { Integrations } from '../use-integrations';
@@ -56,10 +57,10 @@ function PetRouting({ integrations, snapshot, status }: PanelProps & { status: A
   return (
     <>
       <Field caption={t('integrations.petRouting')}>
-        <select
+        <SavingSelect
           value={chosen}
           disabled={integrations.controlsDisabled}
-          onChange={event => integrations.load({ pet: event.target.value })}
+          onChoose={pet => integrations.load({ pet })}
         >
           <option value="">{t('integrations.defaultPet')}</option>
           {petOptions.map(({ id, displayName }) => (
@@ -68,7 +69,7 @@ function PetRouting({ integrations, snapshot, status }: PanelProps & { status: A
             </option>
           ))}
           {chosen && !isListed && <option value={chosen}>{nameOf(chosen)}</option>}
-        </select>
+        </SavingSelect>
       </Field>
       {integrations.chosenPet !== undefined && <p className="hint">{t('integrations.petForAll')}</p>}
       {status && isPetChanged(status, integrations.chosenPet) && (
@@ -92,11 +93,11 @@ function CommandModes({ integrations, snapshot }: PanelProps) {
   const { commandMode, localDevAvailable } = snapshot;
   return (
     <Section eyebrow="integrations.commandSource" title="integrations.cliMode">
-      <select
+      <SavingSelect
         aria-label={t('integrations.cliMode')}
         value={commandMode}
         disabled={integrations.controlsDisabled}
-        onChange={event => integrations.load({ commandMode: event.target.value as CommandMode })}
+        onChoose={mode => integrations.load({ commandMode: mode as CommandMode })}
       >
         {Object.entries(commandModeLabelKeys).map(([mode, labelKey]) => {
           const isMissing = mode === 'local' && !localDevAvailable;
@@ -106,7 +107,7 @@ function CommandModes({ integrations, snapshot }: PanelProps) {
             </option>
           );
         })}
-      </select>
+      </SavingSelect>
       <p className="hint">{t('integrations.commandModeHelp')}</p>
     </Section>
   );

@@ -31,6 +31,7 @@ export function PluginConfigFieldInput(props: ConfigFieldProps) {
         // Otherwise the list would show its first option as if somebody had chosen it.
         options={isChosen ? options : [{ value: '', label: t('plugins.config.choose') }, ...options]}
         disabled={false}
+        isDraft
         onChange={onChange}
       />
     );

@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { until } from '../../../src/testing';
+import { choose, leaveField, pressKey, show, valueIn } from '../testing';
+
+const { useState } = await import('react');
+const { SavingSelect } = await import('./SavingSelect');
+
+function Screen({ saved }: { saved: string[] }) {
+  const [value, setValue] = useState('Idle');
+  const save = (chosen: string) => {
+    saved.push(chosen);
+    setValue(chosen);
+  };
+  return (
+    <SavingSelect aria-label="Animation" value={value} onChoose={save}>
+      {['Idle', 'Waving', 'Jumping', 'Waiting'].map(name => (
+        <option key={name}>{name}</option>
+      ))}
+    </SavingSelect>
+  );
+}
+test('a list that is walked through saves where its user stops, and what they see they choose at once', async t => {
+  const saved: string[] = [];
+  show(t, <Screen saved={saved} />, {});
+
+  await choose('Animation', 'Waving');
+  assert.deepEqual(saved.splice(0), ['Waving']);
+
+  pressKey('j');
+  await choose('Animation', 'Jumping');
+  pressKey('ArrowDown');
+  await choose('Animation', 'Waiting');
+  assert.equal(valueIn('Animation'), 'Waiting');
+  assert.deepEqual(saved, []);
+  await until(() => saved.length > 0);
+  assert.deepEqual(saved.splice(0), ['Waiting']);
+
+  for (const [chosen, stop] of [
+    ['Idle', () => pressKey('Enter')],
+    ['Waving', leaveField],
+  ] as const) {
+    pressKey('ArrowUp');
+    await choose('Animation', 'Jumping');
+    pressKey('ArrowUp');
+    await choose('Animation', chosen);
+    assert.deepEqual(saved, []);
+    stop();
+    await until(() => saved.length > 0);
+    assert.deepEqual(saved.splice(0), [chosen]);
+  }
+});

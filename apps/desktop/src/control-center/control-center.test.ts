@@ -499,6 +499,7 @@ test('a pet whose picture was exchanged shows the new one at once', async t => {
 for (const [channel, parameters, message] of [
   ['getCatalogPage', [1.5], 'Invalid catalog page.'],
   ['getCatalogPage', ['2'], 'Invalid catalog page.'],
+  ['getCatalogPage', [-1], 'Invalid catalog page.'],
   ['setDefaultPet', [7], 'Invalid pet id.'],
   ['setPetPoolOrder', ['fern'], 'Invalid pet pool order: expected an array.'],
   ['setPetPinned', [null], 'Invalid pin request: expected an object.'],

@@ -326,10 +326,10 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     assert.ok(page && program.desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length > 0);
   },
   async setPetPoolOrder(program) {
-    const ids = ['moss', 'fern', 'moss'];
+    const ids = ['moss', 'fern', 'moss', 'ash'];
     const answer = await program.send(controlCenterRequests.setPetPoolOrder, ids);
     for (const { petPoolOrder } of [answer.preferences, preferences(program)])
-      assert.deepEqual(petPoolOrder, ['moss', 'fern']);
+      assert.deepEqual(petPoolOrder, ['moss', 'fern', 'ash']);
   },
   async setPetPinned(program) {
     installFern(program);

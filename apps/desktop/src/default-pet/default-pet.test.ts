@@ -364,6 +364,9 @@ test('what a panel hides keeps no agent’s question from being seen before it',
   await until(() => stage().includes('Shall I delete it?'));
   pet.setDefaultPetPanelState('collapsed');
   await until(() => stage().includes('Paper Lanterns'));
+  pet.setDefaultPetPanelState('expanded-chat');
+  pet.pluginBubbles.show('post', { text: 'The bus leaves', sticky: true, priority: 'urgent' }, silent);
+  await until(() => stage().includes('The bus leaves'));
 });
 
 test('a paused pet refuses to speak and says so', async t => {

@@ -165,4 +165,8 @@ test('private is what nobody else can reach in any way, and a file is no folder'
   await assert.rejects(assertPrivateCanonicalDirectory(file, 'It'), { message: 'It must be a directory.' });
   chmodSync(home, 0o700);
   await assert.rejects(assertPrivateCanonicalFile(home, 'It'), { message: 'It must be a regular file.' });
+  symlinkSync(home, join(home, 'way'));
+  await assert.rejects(assertPrivateCanonicalFile(join(home, 'way', 'file'), 'It'), {
+    message: 'It path is not canonical.',
+  });
 });

@@ -160,6 +160,16 @@ describe('logger', () => {
     assert.equal(openFiles(), before);
   });
 
+  test('a log that grows little by little makes room, too', async () => {
+    const logger = start();
+    const isFull = () => existsSync(join(userDataPath, 'logs', 'burrowly.previous.log'));
+    for (let piece = 0; piece < 5; piece++) {
+      logger.info('app', `piece ${piece}`, { filler: 'x '.repeat(300_000) });
+      await until(() => isFull() || read().includes(`piece ${piece}`));
+    }
+    await until(isFull);
+  });
+
   test('a folder that cannot be made leaves the run without a file', t => {
     writeFileSync(join(userDataPath, 'logs'), 'in the way');
     const notice = t.mock.method(console, 'error', () => {});

@@ -194,6 +194,8 @@ test('another plugin takes the place, and the first one hears of it', async t =>
   second.stop();
   assert.deepEqual(second.heard.length, 1);
   assert.equal(pet.getDefaultPetPanelState(), 'collapsed');
+  await open('c', breathing);
+  await assert.rejects(second.handle.update({ info: { sections: [], citations: [] } }), gone);
 });
 
 test('the run of a practice that its plugin opens anew goes on, and ends with the new one', async t => {

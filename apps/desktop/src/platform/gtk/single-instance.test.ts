@@ -116,7 +116,7 @@ test('a second start waits for the first one, which may still be starting', asyn
   );
   t.after(() => first.close());
   const later = claimInstance(userData, ['burrowly://install'], { heard: () => {}, report: () => {} });
-  setTimeout(() => first.listen(join(userData, `instance-${hostname()}.sock`)), 100);
+  setTimeout(() => first.listen(join(userData, `instance-${hostname()}.sock`)), 800);
   assert.deepEqual(await later, { answers: true });
   assert.equal(heard, '["burrowly://install"]\n');
 });

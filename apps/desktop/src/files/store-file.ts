@@ -24,6 +24,8 @@ export interface StoreFileOptions<T> extends Replacement {
   write?(value: T): unknown;
   /** What `next` becomes beside others' changes, where a change isn't simply made to theirs as well. */
   join?(joined: T, of: { theirs: T; before: T; next: T }): T;
+  /** Leaves out what others have removed on purpose. Of the rest, a copy is kept once it isn't in the file any more. */
+  worthKeeping?(value: T): T;
 }
 
 export interface StoreFile<T> {
@@ -54,7 +56,7 @@ interface Found<T> {
 }
 
 export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): StoreFile<T> {
-  const { log, what, read, write = value => value, join = joined => joined } = options;
+  const { log, what, read, write = value => value, join = joined => joined, worthKeeping } = options;
   /** What this program has last read or written. */
   let known: string | undefined;
   /** Tells the file that held it when somebody last looked. */
@@ -87,8 +89,13 @@ export function openStoreFile<T>(path: string, options: StoreFileOptions<T>): St
   /** Changes of this program that aren't in what others wrote would be nowhere any more. */
   function keepLost({ document }: Found<T>): void {
     const ours = known;
-    if (ours === undefined || !lacksChange(document, theirs, JSON.parse(ours), true)) return;
+    if (ours === undefined || !lacksChange(document, theirs, worthIn(JSON.parse(ours)), true)) return;
     keepAside('others have replaced it', (_, rescued) => replaceFile(rescued, ours, { isSecret: true }));
+  }
+
+  function worthIn(ours: unknown): unknown {
+    const value = worthKeeping && read(ours);
+    return value === undefined ? ours : plain(write(worthKeeping?.(value) ?? value));
   }
 
   function take({ text, document, value }: Found<T>): T {

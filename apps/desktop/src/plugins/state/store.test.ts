@@ -181,3 +181,23 @@ test('a plugin that another computer with the same home has removed doesn’t co
   store.upsertRecord(water);
   assert.deepEqual(JSON.parse(read()).plugins, { 'drink.water': water });
 });
+
+test('of a plugin that another computer with the same home has removed, no copy stays, unless its files do', () => {
+  for (const isRemoved of [true, false]) {
+    const { folder, store } = open({ version: 1, plugins: {} });
+    const there = createPluginStateStore({
+      path: join(folder, 'burrowly-plugin-state.json'),
+      log: createTestLog().log,
+    });
+    for (const one of [store, there]) one.initialize();
+    const manifestPath = join(folder, 'burrowly.plugin.json');
+    writeFiles(folder, { 'burrowly.plugin.json': '{}' });
+    store.upsertRecord({ ...water, manifestPath, installPath: folder });
+    there.listRecords();
+    if (isRemoved) rmSync(manifestPath);
+    there.removeRecord('drink.water');
+    assert.deepEqual(store.listRecords(), []);
+    const copies = readdirSync(folder).filter(name => name.endsWith('.corrupt'));
+    assert.equal(copies.length, isRemoved ? 0 : 1);
+  }
+});

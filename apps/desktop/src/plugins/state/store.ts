@@ -1,10 +1,10 @@
 /** Keeps what the program knows of its plugins, in one document that is on the disk whenever a change returns. */
-import { copyFileSync, existsSync } from 'node:fs';
+import { closeSync, copyFileSync, existsSync, openSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { isRecord } from '../../../protocol/check';
 import type { PluginConfig, PluginSource } from '../../../protocol/plugins';
-import { changeThere, keepCorrupt, openStoreFile } from '../../files';
+import { changeThere, isMissing, keepCorrupt, openStoreFile } from '../../files';
 import { type Log, messageOf } from '../../log';
 import { compareNames, pluginManifestFileName } from '../package';
 import { type PluginStateRecord, readPluginRecord } from './record';
@@ -51,6 +51,7 @@ export function createPluginStateStore({ path, log, installRoots }: PluginStateS
     what: 'list of plugins',
     read,
     write: plugins => ({ version, plugins: Object.fromEntries(plugins) }),
+    worthKeeping: plugins => new Map([...plugins].filter(([, { manifestPath }]) => isThere(manifestPath))),
   });
   let known: ReadonlyMap<string, PluginStateRecord> | undefined;
   let hasLost = false;
@@ -180,6 +181,16 @@ export function createPluginStateStore({ path, log, installRoots }: PluginStateS
     },
     setHasRunWell: id => change(id, ({ isUntried, ...record }) => record),
   };
+}
+
+/** Opened, since a computer may remember for a while what another one with the same home has removed. */
+function isThere(path: string): boolean {
+  try {
+    closeSync(openSync(path, 'r'));
+    return true;
+  } catch (error) {
+    return !isMissing(error);
+  }
 }
 
 /** A computer with the same home may see cut-off files for so long. */

@@ -6,13 +6,14 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { forgetLinksIfGone, getsLaunchedAtLogin, launchAtLogin, openLinksWith } from './desktop-entries';
 
-const program = { name: 'Burrowly', command: ['/opt/burrowly'], userData: '/nowhere' };
+const program = { name: 'Burrowly', command: ['/opt/burrowly'], userData: '' };
 const { XDG_CONFIG_HOME, XDG_DATA_HOME, XDG_DATA_DIRS } = process.env;
 const report = (what: string, error: unknown) => assert.fail(`${what}: ${error}`);
 let home: string;
 
 before(() => {
   home = mkdtempSync(join(tmpdir(), 'burrowly-entries-'));
+  program.userData = join(home, 'config/Burrowly');
   process.env.XDG_CONFIG_HOME = join(home, 'config');
   process.env.XDG_DATA_HOME = join(home, 'data');
   process.env.XDG_DATA_DIRS = join(home, 'system');
@@ -81,20 +82,27 @@ test('links reach a program in a folder with blanks, until that folder is thrown
   const unpacked = { name: 'Burrowly', command: [executable], userData };
   const list = join(home, 'config/mimeapps.list');
   const entries = join(home, 'data/applications');
-  const others = '[Default Applications]\nx-scheme-handler/web=browser.desktop\n';
-  writeFileSync(list, others);
+  const defaults = '[Default Applications]\nx-scheme-handler/web=browser.desktop\n';
+  writeFileSync(list, defaults);
   assert.ok(openLinksWith(unpacked, 'pet', report));
 
   // As `xdg-open` reads it.
   const entry = readFileSync(join(entries, 'burrowly-links.desktop'), 'utf8');
   const [command = '', ...args] = /^Exec=(.*)$/m.exec(entry)?.[1]?.split(' ') ?? [];
-  assert.deepEqual(args, ['%u']);
-  assert.equal(execFileSync(command, ['pet://a b'], { encoding: 'utf8' }), 'pet://a b');
+  assert.equal(args.pop(), '%u');
+  const follow = () => execFileSync(command, [...args, 'pet://a b'], { encoding: 'utf8' });
+  assert.equal(follow(), 'pet://a b');
 
+  // Another computer with the same home has it elsewhere, and goes on with it.
+  const other = join(userData, 'open-link-on/another');
+  writeFileSync(other, 'exit 7\n');
+  assert.equal(follow(), 'pet://a b');
   forgetLinksIfGone(unpacked, ['pet'], report);
-  assert.deepEqual(readdirSync(entries), ['burrowly-links.desktop']);
   rmSync(folder, { recursive: true });
   forgetLinksIfGone(unpacked, ['pet'], report);
+  assert.throws(follow, { status: 7 });
+  rmSync(other);
+  forgetLinksIfGone(unpacked, ['pet'], report);
   assert.deepEqual(readdirSync(entries), []);
-  assert.equal(readFileSync(list, 'utf8'), others);
+  assert.equal(readFileSync(list, 'utf8'), defaults);
 });

@@ -1,5 +1,6 @@
 /** Files by which the desktop knows when to start this program, and for which links. */
-import { chmodSync, existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { isMissing, replaceFile } from '../../files';
 import type { ReportFailure } from '../emitter';
@@ -26,16 +27,16 @@ export function launchAtLogin({ name, command }: Program, enabled: boolean): voi
 
 /** False where the desktop's files can't be written. */
 export function openLinksWith(program: Program, scheme: string, report: ReportFailure): boolean {
-  const { name, command } = program;
+  const { name } = program;
   const { entry, file, type, defaults } = linkFiles(name, scheme);
   try {
-    if (isOpenedBySystem(program, type)) {
+    if (isOpenedBySystem(program, type) && !isSharedWithOthers(program)) {
       // Ours would outlive the package.
-      forgetLinks(name, scheme);
+      forgetLinks(program, scheme);
       return true;
     }
-    const fields = [`TryExec=${command[0]}`, `MimeType=${type};`, 'NoDisplay=true'];
-    replaceFile(file, desktopEntry(name, `${commandLine(plainCommand(program))} %u`, ...fields));
+    const fields = [`MimeType=${type};`, 'NoDisplay=true'];
+    replaceFile(file, desktopEntry(name, `${commandLine(linkCommand(program))} %u`, ...fields));
     const before = readIfThere(defaults);
     const after = withDefault(before, type, entry);
     if (after !== before) replaceFile(defaults, after);
@@ -47,20 +48,19 @@ export function openLinksWith(program: Program, scheme: string, report: ReportFa
 }
 
 /** For a program whose folder was thrown away while it ran. Afterwards, nobody could tidy up. */
-export function forgetLinksIfGone(
-  { name, command }: Program,
-  schemes: Iterable<string>,
-  report: ReportFailure,
-): void {
-  if (command.every(path => existsSync(path))) return;
+export function forgetLinksIfGone(program: Program, schemes: Iterable<string>, report: ReportFailure): void {
+  if (program.command.every(path => existsSync(path))) return;
   try {
-    for (const scheme of schemes) forgetLinks(name, scheme);
+    for (const scheme of schemes) forgetLinks(program, scheme);
   } catch (error) {
     report('the desktop still names a program that has gone', error);
   }
 }
 
-function forgetLinks(name: string, scheme: string): void {
+function forgetLinks(program: Program, scheme: string): void {
+  const { name, userData } = program;
+  rmSync(join(commandsFolder(userData), hostname()), { force: true });
+  if (isSharedWithOthers(program)) return;
   const { entry, file, type, defaults } = linkFiles(name, scheme);
   rmSync(file, { force: true });
   const before = readIfThere(defaults);
@@ -78,14 +78,37 @@ function linkFiles(name: string, scheme: string) {
   };
 }
 
-/** `xdg-open` understands no quotes. So where a folder's name has blanks, a script stands between. */
-function plainCommand({ command, userData }: Program): readonly string[] {
-  if (command.every(isPlain)) return command;
-  const script = join(userData, 'open-link');
+/** One entry is for all computers with this home, and each has its program elsewhere. */
+const findProgram = `# Opens a link with the Burrowly of this computer. Others with the same home have theirs elsewhere.
+read -r computer </proc/sys/kernel/hostname
+for place in "$0-on/$computer" "$0-on"/*; do
+  [ -r "$place" ] && . "$place"
+done
+exit 1
+`;
+
+const linkScript = (userData: string) => join(userData, 'open-link');
+const commandsFolder = (userData: string) => `${linkScript(userData)}-on`;
+
+/** `xdg-open` understands no quotes, so the script also stands between where a folder's name has blanks. */
+function linkCommand({ command, userData }: Program): readonly string[] {
   const words = command.map(word => `'${word.replaceAll("'", "'\\''")}'`);
-  replaceFile(script, `#!/bin/sh\nexec ${words.join(' ')} "$@"\n`);
-  chmodSync(script, 0o700);
-  return [script];
+  mkdirSync(commandsFolder(userData), { recursive: true, mode: 0o700 });
+  replaceFile(
+    join(commandsFolder(userData), hostname()),
+    `[ -x ${words[0]} ] && exec ${words.join(' ')} "$@"\n`,
+  );
+  replaceFile(linkScript(userData), findProgram);
+  return ['/bin/sh', linkScript(userData)];
+}
+
+function isSharedWithOthers({ userData }: Program): boolean {
+  try {
+    return readdirSync(commandsFolder(userData)).some(computer => computer !== hostname());
+  } catch (error) {
+    if (isMissing(error)) return false;
+    throw error;
+  }
 }
 
 /** The package that this program came with has told the whole system already. */

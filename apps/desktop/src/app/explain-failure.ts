@@ -25,7 +25,7 @@ const sentences = {
   'pets.unsound':
     /^(?<details>(?:Codex (?:pet|V2|spritesheet)|Pet (?:wardrobe|outfits)|Outfit (?:schedule|spritesheet)|SVG spritesheet|pet\.json|Zip|Encrypted zip|Unsupported zip|Duplicate zip|Case-insensitive zip|Catalog (?:pet|wardrobe) package) .+)$/,
   'start.elsewhere': /^Burrowly is still starting on another computer\b/,
-  'problem.homeAway': /\b(ENOTCONN|ESTALE)\b/,
+  'problem.homeAway': /\b(ENOTCONN|ESTALE|EIO)\b/,
   'problem.diskFull': /\bENOSPC\b/,
   // What people have on a server has a limit of its own. Node.js has no name for that.
   'problem.quota': /\bsystem error -122\b/,
@@ -53,6 +53,9 @@ const sentences = {
   // Whatever else the system calls by a code.
   'problem.unknown': /^E[A-Z]{3,}\b(?=: |$)|^Unknown system error\b|^The realtime voice renderer\b/,
 } as const;
+
+export const isHomeAway = (failure: unknown): boolean =>
+  sentences['problem.homeAway'].test(messageOf(failure));
 
 /** Takes an error or its words: some were written down long ago, or come from further away than errors do. */
 export function explainFailure(failure: unknown): string {

@@ -1,6 +1,6 @@
 /** The program itself: its state, its tray, its links, shortcuts and releases, its beginning and its end. */
 export { teamsApiUrl, websiteUrl } from './addresses';
-export { explainFailure } from './explain-failure';
+export { explainFailure, isHomeAway } from './explain-failure';
 export type { OpenExternalUrl } from './external-url';
 export type { Icons } from './icons';
 export { paperColorOf } from './paper-color';

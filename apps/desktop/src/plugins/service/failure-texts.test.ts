@@ -8,6 +8,11 @@ for (const [explain, message, shown] of [
   [safeCommandError, '$t:noTea, go out!', 'No tea left, go out!'],
   [safeCommandError, "No 'ENOENT' here", 'Plugin command failed. Check logs for details.'],
   [safeCommandError, 'Look into /home/ada/notes', 'Plugin command failed. Check logs for details.'],
+  [
+    safeCommandError,
+    "EIO: i/o error, open '/home/ada/tea'",
+    "Your home folder can't be reached now, so nothing can be saved. Try again when it's back.",
+  ],
   [safeCommandError, '', 'Plugin command failed.'],
   [safeError, "Not in '/home/ada/my notes', nor in /srv/notes", 'Not in [path], nor in [path]'],
   [safeSoundError, 'EACCES: /home/ada/bell.ogg', 'Plugin sound file cannot be read.'],

@@ -1,5 +1,5 @@
 /** What people read of failures: sentences, and no path of their disk. */
-import { explainFailure } from '../../app';
+import { explainFailure, isHomeAway } from '../../app';
 import { inActiveLanguage, t } from '../../i18n';
 
 const pathPatterns = [/'\/[^"]*?'/g, /"\/[^"]*?"/g, /(?:\b[A-Za-z]:\\|(?<!\w)\/)[^\s,)]+/g];
@@ -17,7 +17,8 @@ export const sanitizePluginUiMessage = <T extends string | undefined>(text: T): 
 /** For a command. Its plugin may name texts of its own. */
 export function safeCommandError(error: unknown, translate: (text: string) => string): string {
   const text = error instanceof Error ? error.message : '';
-  if (pathLike.test(text)) return inActiveLanguage('Plugin command failed. Check logs for details.');
+  if (pathLike.test(text) && !isHomeAway(text))
+    return inActiveLanguage('Plugin command failed. Check logs for details.');
   return (
     explainAnswer(text)
       .replace(/\$t:[\w.:-]+/g, translate)

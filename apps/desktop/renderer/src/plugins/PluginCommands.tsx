@@ -15,18 +15,47 @@ function enter(form: HTMLFormElement | null): void {
   form?.scrollIntoView({ block: 'nearest' });
 }
 
-export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
+export interface CommandForms {
+  /** The command whose form is open, or ''. */
+  openedId: string;
+  /** By command: what was entered is there again when its form is opened anew. */
+  entered: Record<string, PluginConfig>;
+  /** Commands whose forms somebody has filled in, and neither sent nor closed. */
+  unsent: readonly string[];
+  open(commandId: string): void;
+  enter(commandId: string, values: PluginConfig): void;
+  close(commandId: string): void;
+}
+
+export function useCommandForms(): CommandForms {
+  const [openedId, open] = useState('');
+  const [entered, setEntered] = useState<CommandForms['entered']>({});
+  const [unsent, setUnsent] = useState<CommandForms['unsent']>([]);
+  const others = (commandId: string) => unsent.filter(other => other !== commandId);
+  return {
+    ...{ openedId, entered, unsent, open },
+    enter(commandId, values) {
+      setEntered({ ...entered, [commandId]: values });
+      setUnsent([...others(commandId), commandId]);
+    },
+    close(commandId) {
+      open('');
+      setUnsent(others(commandId));
+    },
+  };
+}
+
+export function PluginCommands(props: { plugin: SafePluginRecord; plugins: Plugins; forms: CommandForms }) {
+  const { plugin, plugins, forms } = props;
   const { t } = useI18n();
   const { id, commands = [] } = plugin;
-  const [openedId, setOpenedId] = useState('');
-  /** By command: what was entered is there again when its form is opened anew. */
-  const [entered, setEntered] = useState<Record<string, PluginConfig>>({});
   const isBusy = plugins.busyLabel !== '';
   if (commands.length === 0) return null;
 
   function press({ id: commandId, form }: PluginCommandMeta): void {
-    if (form) setOpenedId(openedId === commandId ? '' : commandId);
-    else void plugins.runCommand(id, commandId);
+    if (!form) void plugins.runCommand(id, commandId);
+    else if (forms.openedId === commandId) forms.close(commandId);
+    else forms.open(commandId);
   }
 
   return (
@@ -34,8 +63,8 @@ export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; 
       <ul className="plugin-commands">
         {commands.map(command => {
           const { id: commandId, title, description, form } = command;
-          const isOpen = form !== undefined && openedId === commandId;
-          const values = form && initialCommandFormValues(form, entered[commandId]);
+          const isOpen = form !== undefined && forms.openedId === commandId;
+          const values = form && initialCommandFormValues(form, forms.entered[commandId]);
           return (
             <li key={commandId}>
               <div className="plugin-command">
@@ -58,27 +87,26 @@ export function PluginCommands({ plugin, plugins }: { plugin: SafePluginRecord; 
                   onSubmit={async event => {
                     event.preventDefault();
                     const { currentTarget } = event;
-                    setEntered({ ...entered, [commandId]: values });
-                    if (await plugins.runCommand(id, commandId, values)) setOpenedId('');
+                    forms.enter(commandId, values);
+                    if (await plugins.runCommand(id, commandId, values)) forms.close(commandId);
                     else showFieldAtFault(currentTarget, form, values);
                   }}
                 >
                   <CommandFields
                     form={form}
                     values={values}
-                    onChange={changed => setEntered({ ...entered, [commandId]: changed })}
+                    onChange={changed => forms.enter(commandId, changed)}
                   />
                   <footer>
                     <Button
                       variant="secondary"
-                      size="compact"
                       ariaLabel={`${t('plugins.inspector.close')}: ${title}`}
                       disabled={isBusy}
-                      onClick={() => setOpenedId('')}
+                      onClick={() => forms.close(commandId)}
                     >
                       {t('plugins.inspector.close')}
                     </Button>
-                    <Button type="submit" size="compact" disabled={isBusy}>
+                    <Button type="submit" disabled={isBusy}>
                       {form.submitLabel ?? title}
                     </Button>
                   </footer>

@@ -21,7 +21,7 @@ import {
 } from './describe';
 import { type PluginEntry, pluginDisplayName } from './entries';
 import { PluginConfigFieldInput } from './fields/ConfigField';
-import { PluginCommands } from './PluginCommands';
+import { type CommandForms, PluginCommands, useCommandForms } from './PluginCommands';
 import { PluginIcon } from './PluginIcon';
 import type { Plugins } from './use-plugins';
 
@@ -35,6 +35,9 @@ const pluginStatusToneByLevel = {
 export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugins: Plugins }) {
   const { t } = useI18n();
   const { installed, catalog } = entry;
+  const forms = useCommandForms();
+  const [isLosing, setLosing] = useState(false);
+  const unsent = installed?.commands?.find(({ id }) => id === forms.unsent.at(-1));
   const name = pluginDisplayName(entry);
   const description = installed?.description || catalog?.description;
   const problem = installed && pluginProblem(installed, t);
@@ -47,7 +50,7 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
       ariaLabel={t('plugins.inspector.configAria', { name })}
       closeLabel={t('plugins.inspector.closeAria')}
       closeText={t('plugins.inspector.close')}
-      onClose={plugins.close}
+      onClose={() => (unsent ? setLosing(true) : plugins.close())}
       picture={<PluginIcon entry={entry} />}
       eyebrow={
         <>
@@ -58,7 +61,13 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
       title={name}
       actions={
         installed ? (
-          <InspectorActions plugin={installed} name={name} isOutdated={isOutdated(entry)} plugins={plugins} />
+          <InspectorActions
+            plugin={installed}
+            name={name}
+            isOutdated={isOutdated(entry)}
+            plugins={plugins}
+            hasOpenForm={forms.openedId !== ''}
+          />
         ) : (
           <Button
             fullWidth
@@ -87,12 +96,24 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
         {waits && <p className="note note-orange">{waits}</p>}
       </div>
       {installed ? (
-        <InstalledPlugin plugin={installed} plugins={plugins} />
+        <InstalledPlugin plugin={installed} plugins={plugins} forms={forms} />
       ) : (
         <Section eyebrow="plugins.inspector.catalog" title="plugins.inspector.readyToInstall">
           <p>{t('plugins.inspector.catalogDescription')}</p>
           <Permissions permissions={catalog?.permissions ?? []} />
         </Section>
+      )}
+      {isLosing && unsent && (
+        <ConfirmDialog
+          question={t('plugins.command.unsent', { title: unsent.title })}
+          text={t('plugins.command.unsentGoes')}
+          action={t('plugins.command.discard')}
+          onClose={() => {
+            setLosing(false);
+            forms.open(unsent.id);
+          }}
+          onConfirm={plugins.close}
+        />
       )}
     </DetailDialog>
   );
@@ -101,7 +122,8 @@ export function PluginInspector({ entry, plugins }: { entry: PluginEntry; plugin
 /** Its organization decides about it, and what is left to its user stands on the Teams screen. */
 const isOfTeam = ({ source }: SafePluginRecord): boolean => source === 'team';
 
-function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugins: Plugins }) {
+function InstalledPlugin(props: { plugin: SafePluginRecord; plugins: Plugins; forms: CommandForms }) {
+  const { plugin, plugins, forms } = props;
   const { t } = useI18n();
   const { configSchema = {} } = plugin;
   const unfit = unfitFields(plugin).map(key => ownValue(configSchema, key)?.label || key);
@@ -137,7 +159,7 @@ function InstalledPlugin({ plugin, plugins }: { plugin: SafePluginRecord; plugin
           </div>
         </Section>
       )}
-      <PluginCommands plugin={plugin} plugins={plugins} />
+      <PluginCommands plugin={plugin} plugins={plugins} forms={forms} />
     </>
   );
 }
@@ -184,11 +206,14 @@ function InspectorActions(props: {
   name: string;
   isOutdated: boolean;
   plugins: Plugins;
+  /** It has a button of its own, for which people would take the one that saves the settings. */
+  hasOpenForm: boolean;
 }) {
-  const { plugin, name, plugins } = props;
+  const { plugin, name, plugins, hasOpenForm } = props;
   const { t } = useI18n();
   const [isLeaving, setLeaving] = useState(false);
   const isBusy = plugins.busyLabel !== '';
+  const hasSettings = !isOfTeam(plugin) && Object.keys(plugin.configSchema ?? {}).length > 0;
   async function save(): Promise<void> {
     await plugins.saveConfig();
     // If it was refused, this is why.
@@ -239,8 +264,8 @@ function InspectorActions(props: {
           {t('plugins.inspector.update')}
         </Button>
       )}
-      {!isOfTeam(plugin) && Object.keys(plugin.configSchema ?? {}).length > 0 && (
-        <Button icon={<SaveIcon />} disabled={isBusy} onClick={save}>
+      {hasSettings && (!hasOpenForm || plugins.hasUnsavedConfig) && (
+        <Button variant={hasOpenForm ? 'secondary' : 'primary'} icon={<SaveIcon />} disabled={isBusy} onClick={save}>
           {t('plugins.inspector.saveConfiguration')}
         </Button>
       )}

@@ -180,6 +180,12 @@ test('a command with questions gets its answers, and they are there again after 
   await press('Ask');
   await press('Send');
   assert.deepEqual(await nextAsked(), ['executePluginCommand', 'water', 'ask', answers]);
+  await shows('Too late.');
+  await press('Close');
+  await shows('“Ask” is filled in, but not sent');
+  await press('Cancel');
+  await press('Send');
+  assert.deepEqual(await nextAsked(), ['executePluginCommand', 'water', 'ask', answers]);
 });
 
 test('each kind of setting saves what its user has made of it', async t => {

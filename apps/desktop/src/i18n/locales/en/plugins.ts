@@ -252,6 +252,9 @@ export const plugins = {
   'plugins.catalog.damaged':
     'The download isn’t what the catalog promises, so nothing was installed. Try again later.',
 
+  'plugins.command.unsent': '“{title}” is filled in, but not sent',
+  'plugins.command.unsentGoes': 'What you have entered there is lost if you close this now.',
+  'plugins.command.discard': 'Discard',
   'plugins.command.set': 'Set',
   'plugins.command.onePerLine': 'One on each line.',
   'plugins.command.date': 'YYYY-MM-DD',

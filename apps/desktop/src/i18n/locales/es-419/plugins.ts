@@ -256,6 +256,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.damaged':
     'La descarga no es lo que promete el catálogo, así que no se instaló nada. Inténtalo más tarde.',
 
+  'plugins.command.unsent': 'Completaste “{title}”, pero no lo enviaste',
+  'plugins.command.unsentGoes': 'Si cierras ahora, se pierde lo que escribiste ahí.',
+  'plugins.command.discard': 'Descartar',
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Uno por línea.',
   'plugins.command.date': 'DD/MM/AAAA',

@@ -259,6 +259,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.damaged':
     'Le téléchargement ne correspond pas à ce que promet le catalogue, donc rien n’a été installé. Réessayez plus tard.',
 
+  'plugins.command.unsent': '« {title} » est rempli, mais pas envoyé',
+  'plugins.command.unsentGoes': 'Ce que vous y avez saisi sera perdu si vous fermez maintenant.',
+  'plugins.command.discard': 'Abandonner',
   'plugins.command.set': 'Valider',
   'plugins.command.onePerLine': 'Un élément par ligne.',
   'plugins.command.date': 'JJ/MM/AAAA',

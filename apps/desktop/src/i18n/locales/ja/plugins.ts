@@ -255,6 +255,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.damaged':
     'ダウンロードしたものがカタログの内容と違うため、何もインストールしませんでした。あとでもう一度試してください。',
 
+  'plugins.command.unsent': '「{title}」は入力されていますが、まだ送信されていません',
+  'plugins.command.unsentGoes': 'このまま閉じると、入力した内容は失われます。',
+  'plugins.command.discard': '破棄',
   'plugins.command.set': '決定',
   'plugins.command.onePerLine': '1 行に 1 つずつ書いてください。',
   'plugins.command.date': '年/月/日',

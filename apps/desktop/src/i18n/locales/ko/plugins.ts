@@ -253,6 +253,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.damaged':
     '내려받은 파일이 카탈로그와 달라서 아무것도 설치하지 않았습니다. 나중에 다시 시도하세요.',
 
+  'plugins.command.unsent': '“{title}”에 입력한 내용을 아직 보내지 않았어요',
+  'plugins.command.unsentGoes': '지금 닫으면 입력한 내용이 사라져요.',
+  'plugins.command.discard': '버리기',
   'plugins.command.set': '확인',
   'plugins.command.onePerLine': '한 줄에 하나씩 적으세요.',
   'plugins.command.date': '연-월-일',

@@ -255,6 +255,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.damaged':
     'O download não é o que o catálogo promete, então nada foi instalado. Tente mais tarde.',
 
+  'plugins.command.unsent': 'Você preencheu “{title}”, mas não enviou',
+  'plugins.command.unsentGoes': 'Se fechar agora, o que você escreveu ali se perde.',
+  'plugins.command.discard': 'Descartar',
   'plugins.command.set': 'Definir',
   'plugins.command.onePerLine': 'Um por linha.',
   'plugins.command.date': 'DD/MM/AAAA',

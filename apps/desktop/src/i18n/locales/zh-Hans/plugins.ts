@@ -244,6 +244,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.offline': '连不上插件库。检查一下网络，再试一次。',
   'plugins.catalog.damaged': '下载的内容和插件库里写的不一样，所以什么都没有安装。晚点再试。',
 
+  'plugins.command.unsent': '“{title}”已填写，但还没有提交',
+  'plugins.command.unsentGoes': '现在关闭的话，填写的内容会丢失。',
+  'plugins.command.discard': '放弃',
   'plugins.command.set': '设定',
   'plugins.command.onePerLine': '每行写一个。',
   'plugins.command.date': '年/月/日',

@@ -244,6 +244,9 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.catalog.offline': '連不上外掛目錄。看看網路有沒有連上，再試一次。',
   'plugins.catalog.damaged': '下載的內容和目錄寫的不一樣，所以什麼都沒有安裝。晚點再試試。',
 
+  'plugins.command.unsent': '「{title}」已填寫，但還沒有送出',
+  'plugins.command.unsentGoes': '現在關閉的話，填寫的內容會遺失。',
+  'plugins.command.discard': '捨棄',
   'plugins.command.set': '設定',
   'plugins.command.onePerLine': '一行寫一個。',
   'plugins.command.date': '年/月/日',

@@ -27,6 +27,8 @@ export interface DefaultPetCarrier {
   getDefaultPetPanelState(): DefaultPetPanelState;
   /** Opening one surface closes the other. Nothing happens without a pet, or where it can't carry any. */
   setDefaultPetPanelState(state: DefaultPetPanelState): void;
+  /** Gives the keyboard back to what is open above the pet: no key of its user's leads there. */
+  focusDefaultPetPanel(): void;
   /** Opens a practice session, or fits the open one to another card. */
   openDefaultPetSession(cardHeight?: number): void;
   /** What the open session really needs. */
@@ -154,9 +156,13 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
       isCompactOpen: state === 'compact-chat',
       isSessionOpen: state === 'expanded-session',
     });
-    window.page.keep(defaultPetPanelState, { type: 'panel-state', sequence: ++sequence, state });
+    tellPage(window);
     tellListeners();
   }
+
+  /** What is typed in a window that gets the focus waits until its page has heard of this. */
+  const tellPage = ({ page }: DesktopWindow) =>
+    page.keep(defaultPetPanelState, { type: 'panel-state', sequence: ++sequence, state });
 
   /** Bubbles may want it again. */
   function returnKeyboard(window: DesktopWindow): void {
@@ -184,6 +190,12 @@ export function createDefaultPetCarrier(deps: DefaultPetCarrierDeps): OwnedCarri
     canDefaultPetCarry: canCarry,
     getDefaultPetPanelState: () => state,
     setDefaultPetPanelState,
+    focusDefaultPetPanel() {
+      const window = getWindow();
+      if (!window || state === 'collapsed') return;
+      window.focus();
+      tellPage(window);
+    },
     openDefaultPetSession(height = sessionCardEstimatedHeight) {
       if (!getWindow()) return;
       cardHeight = height;

@@ -93,14 +93,16 @@ function setUp(t: TestContext) {
 }
 
 test('a hidden pet appears for the composer, and an open panel stays', async t => {
-  const { chat, openComposer, page, desktop } = setUp(t);
+  const { chat, pet, openComposer, page, desktop } = setUp(t);
   await openComposer();
   assert.ok(chat.isDefaultPetChatCompactOpen());
   assert.ok(chat.canOpenDefaultPetChat());
   desktop.notify(page(), defaultPetChatExpand);
+  desktop.focusWindow(undefined);
   chat.setDefaultPetChatCompactOpen(true);
   chat.setDefaultPetChatCompactOpen(false);
   assert.ok(chat.isDefaultPetChatExpanded());
+  assert.ok(pet.getDefaultPetWindow()?.isFocused(), 'no other key leads there');
   assert.ok(!chat.canOpenDefaultPetChat());
 });
 

@@ -27,7 +27,7 @@ export interface DefaultPetChat {
   isDefaultPetChatCompactOpen(): boolean;
   /** Not while something larger stands above the pet. */
   canOpenDefaultPetChat(): boolean;
-  /** A hidden pet appears for it. The open panel stays. */
+  /** A hidden pet appears for it. What else is open above the pet stays, and gets the keyboard. */
   setDefaultPetChatCompactOpen(open: boolean): void;
 }
 
@@ -42,6 +42,7 @@ export interface DefaultPetChatDeps {
     | 'canDefaultPetCarry'
     | 'getDefaultPetPanelState'
     | 'setDefaultPetPanelState'
+    | 'focusDefaultPetPanel'
     | 'subscribeDefaultPetPanelState'
     | 'setDefaultPetTalk'
   >;
@@ -103,6 +104,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
     if (open && !defaultPet.isDefaultPetVisible()) defaultPet.showDefaultPet();
     if (open ? getDefaultPetPanelState() === 'collapsed' : isCompactOpen())
       setDefaultPetPanelState(open ? 'compact-chat' : 'collapsed');
+    else if (open) defaultPet.focusDefaultPetPanel();
   }
 
   /** Settles once the turn has begun. */

@@ -5,13 +5,14 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import {
   type GroundingSession,
+  type PracticeSession,
   type SessionInfo,
   sessionInfoCloses,
   sessionOverlayOpenUrl,
 } from '../../protocol/practice';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
-import type { DesktopWindow, Page } from '../platform';
+import type { DesktopWindow, Page, Rect } from '../platform';
 import { createFakePlatform } from '../platform/testing';
 import { until } from '../testing';
 import { createInfoWindow } from './info-window';
@@ -34,6 +35,7 @@ async function createRig(t: TestContext) {
   const { platform, desktop } = createFakePlatform();
   const { log, messages } = createTestLog();
   const opened: string[] = [];
+  let closed = 0;
   const info = createInfoWindow({
     log,
     platform,
@@ -43,6 +45,8 @@ async function createRig(t: TestContext) {
   const windows = () => platform.windows.all();
   return {
     ...info,
+    show: (session: PracticeSession, practice: Rect) => info.show(session, practice, () => closed++),
+    timesClosed: () => closed,
     closeFrom: {
       page: (page: Page) => desktop.notify(page, sessionInfoCloses),
       otherPage: () =>
@@ -216,7 +220,7 @@ for (const [what, practice, x] of [
   });
 
 test('Escape in its page closes the window, and no other page does', async t => {
-  const { show, loaded, windows, close, closeFrom } = await createRig(t);
+  const { show, loaded, windows, close, closeFrom, timesClosed } = await createRig(t);
   show(sessionWith({}), place);
   await loaded();
   const other = closeFrom.otherPage();
@@ -224,6 +228,7 @@ test('Escape in its page closes the window, and no other page does', async t => 
   assert.equal(windows().length, 2);
   closeFrom.page(windows()[0]!.page);
   assert.equal(windows().length, 1);
+  await until(() => timesClosed() === 1);
   close();
 });
 

@@ -15,8 +15,11 @@ import type { DesktopWindow, Platform, Rect } from '../platform';
 import { createInfoPage } from './info-page';
 
 export interface InfoWindow {
-  /** Brings it to the front, beside the practice. There is none for one that tells nothing about itself. */
-  show(session: PracticeSession, practice: Rect): void;
+  /**
+   * Brings it to the front, beside the practice. There is none for one that tells nothing about itself. `closed` hears when the
+   * desktop has given the keyboard to another window after it.
+   */
+  show(session: PracticeSession, practice: Rect, closed: () => void): void;
   /** What is open tells of this practice now, and goes if there is nothing to tell. */
   refresh(session: PracticeSession): void;
   close(): void;
@@ -32,6 +35,7 @@ export interface InfoWindowDeps {
 const usual = { width: 640, height: 780 };
 const least = { width: 480, height: 520 };
 const margin = 48;
+const keyboardMovesMs = 150;
 const maxLogoLength = 256 * 1024;
 
 export function createInfoWindow({
@@ -46,7 +50,7 @@ export function createInfoWindow({
   /** Links that its page may open. */
   let addresses: ReadonlySet<string> = new Set();
 
-  function createWindow(title: string, practice: Rect): DesktopWindow {
+  function createWindow(title: string, practice: Rect, closed: () => void): DesktopWindow {
     const { workArea } = displays.nearestTo(practice);
     const { width } = usual;
     const height = Math.max(Math.min(usual.height, workArea.height - margin), least.height);
@@ -62,6 +66,7 @@ export function createInfoWindow({
     });
     window.on('closed', () => {
       if (open === window) open = undefined;
+      setTimeout(closed, keyboardMovesMs).unref();
     });
     window.page.on('title', window.setTitle);
     comesBackFromLostDisplays(window, displays);
@@ -97,9 +102,9 @@ export function createInfoWindow({
   bridge.on(sessionInfoCloses, sender => sender === open?.page && open.destroy());
 
   return {
-    show(session, practice) {
+    show(session, practice, closed) {
       if (!session.info) return;
-      const window = open ?? createWindow(session.title, practice);
+      const window = open ?? createWindow(session.title, practice, closed);
       const isNew = window !== open;
       open = window;
       const bringToFront = () => {

@@ -14,6 +14,7 @@ import {
 import { createDefaultPet } from '../default-pet';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
+import { until } from '../testing';
 import { createPractices } from '.';
 
 const pattern = (id: string) => ({ id, name: id, phases: [{ kind: 'in' as const, seconds: 4 }], cycles: 2 });
@@ -42,6 +43,7 @@ function setUp(t: TestContext) {
   pet.showDefaultPet();
   const window = pet.getDefaultPetWindow() as DesktopWindow;
   let isRead = false;
+  let closeInfo = () => {};
   const read: PracticeSession[] = [];
   let areSoundsAllowed = true;
   const practices = createPractices({
@@ -55,7 +57,10 @@ function setUp(t: TestContext) {
     },
     media: { resolveSessionMedia: async url => url },
     info: {
-      show: () => void (isRead = true),
+      show(_session, _place, closed) {
+        isRead = true;
+        closeInfo = closed;
+      },
       refresh: session => void read.push(session),
       close: () => void (isRead = false),
     },
@@ -63,6 +68,7 @@ function setUp(t: TestContext) {
   return {
     pet,
     window,
+    closeInfo: () => closeInfo(),
     forbidSounds() {
       areSoundsAllowed = false;
     },
@@ -153,6 +159,23 @@ test('what nobody has begun isn’t stopped, and what people read about it goes 
   tell({ type: 'dismissed' });
   assert.deepEqual(heard, [{ type: 'audioToggled', enabled: false }, { type: 'infoOpened' }, 'closed']);
   assert.ok(!isRead());
+});
+
+test('whoever has read about a practice, or opens it again, has the keyboard there', async t => {
+  const { open, tell, closeInfo, window, desktop } = setUp(t);
+  await until(window.isVisible);
+  await open('a', breathing);
+  tell({ type: 'infoOpened' });
+  const waysBack: (() => unknown)[] = [closeInfo, () => open('a', breathing)];
+  for (const comeBack of waysBack) {
+    desktop.focusWindow(undefined);
+    await comeBack();
+    assert.ok(window.isFocused());
+  }
+  tell({ type: 'dismissed' });
+  desktop.focusWindow(undefined);
+  closeInfo();
+  assert.ok(!window.isFocused(), 'nothing is left there to be typed in');
 });
 
 test('a page gets only the sounds that its practice names', async t => {

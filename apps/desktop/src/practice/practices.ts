@@ -68,6 +68,7 @@ export interface PracticeDeps {
   defaultPet: Pick<
     DefaultPet,
     | 'getDefaultPetPage'
+    | 'focusDefaultPetPanel'
     | 'getDefaultPetBounds'
     | 'summonDefaultPet'
     | 'getDefaultPetPanelState'
@@ -142,6 +143,10 @@ export function createPractices(deps: PracticeDeps): Practices {
   ): void {
     if (runActive) onEvent({ type: 'stopped', reason, patternId: lastPatternId, cycle: lastCycle });
     onClosed();
+  }
+
+  function returnKeyboard(): void {
+    if (open && isShown()) defaultPet.focusDefaultPetPanel();
   }
 
   /** Brings all that shows it to what the open practice is now. */
@@ -257,7 +262,7 @@ export function createPractices(deps: PracticeDeps): Practices {
     }
     const { lastPatternId: patternId, lastCycle: cycle } = open;
     log.debug('pet.session', 'session overlay event', { pluginId, type: 'event', patternId, cycle });
-    if (read.type === 'infoOpened') deps.info.show(open.session, practice);
+    if (read.type === 'infoOpened') deps.info.show(open.session, practice, returnKeyboard);
     open.onEvent(read);
     if (read.type !== 'infoOpened' && read.type !== 'audioToggled')
       defaultPet.setDefaultPetSessionOver(read.type === 'completed');
@@ -316,6 +321,7 @@ export function createPractices(deps: PracticeDeps): Practices {
       const items = entriesOf(session).length;
       log.info('pet.session', 'session overlay opened', { pluginId, kind, patternId, items, autoStart });
       show(practice);
+      if (replaced) returnKeyboard();
 
       return {
         async update(patch) {

@@ -265,7 +265,12 @@ function InspectorActions(props: {
         </Button>
       )}
       {hasSettings && (!hasOpenForm || plugins.hasUnsavedConfig) && (
-        <Button variant={hasOpenForm ? 'secondary' : 'primary'} icon={<SaveIcon />} disabled={isBusy} onClick={save}>
+        <Button
+          variant={hasOpenForm ? 'secondary' : 'primary'}
+          icon={<SaveIcon />}
+          disabled={isBusy}
+          onClick={save}
+        >
           {t('plugins.inspector.saveConfiguration')}
         </Button>
       )}

@@ -53,6 +53,7 @@ export const host = {
     "{petId} isn't installed, so the default pet is being used. Window confinement only works with an installed pet — run: burrowly mcp --pet <installed-pet-id>",
   'pet.pictureLeftOut': 'This picture can’t be shown.',
   'pet.hidden': 'News brings it back. For a clean screen, pause all pets too.',
+  'pet.gotIt': 'Got it',
   'pet.due': 'Due {time}',
   'pet.pointerOnly': 'That takes a keyboard and more room, and on this desktop I have neither.',
 

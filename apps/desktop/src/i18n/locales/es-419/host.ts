@@ -55,6 +55,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} no está instalada, así que la mascota principal tomó su lugar. Solo una mascota instalada sabe quedarse dentro de su ventana. Ejecuta: burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': 'Esta imagen no se puede mostrar.',
   'pet.hidden': 'Vuelve si hay novedades. Para una pantalla limpia, pausa todas las mascotas.',
+  'pet.gotIt': 'Entendido',
   'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':
     'Para eso necesito un teclado y más espacio, y en este escritorio no tengo ninguno de los dos.',

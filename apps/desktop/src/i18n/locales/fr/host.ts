@@ -56,6 +56,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} n’est pas installée : la mascotte par défaut prend le relais. Seule une mascotte installée peut rester dans sa fenêtre. Lancez : burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': 'Cette image ne peut pas être affichée.',
   'pet.hidden': 'Elle revient s’il y a du nouveau. Pour un écran dégagé, mettez aussi tout en pause.',
+  'pet.gotIt': 'Compris',
   'pet.due': 'Prévu : {time}',
   'pet.pointerOnly':
     'Pour ça, il me faut un clavier et plus de place, et sur ce bureau je n’ai ni l’un ni l’autre.',

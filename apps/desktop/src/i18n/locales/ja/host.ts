@@ -55,6 +55,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} はインストールされていないので、メインのペットが代わりを務めます。ウィンドウの中で過ごせるのは、インストール済みのペットだけです。次を実行してください: burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': 'この画像は表示できません。',
   'pet.hidden': '知らせがあると戻ってきます。何も出したくないときは、みんなひと休みに。',
+  'pet.gotIt': '了解',
   'pet.due': '予定：{time}',
   'pet.pointerOnly':
     'それにはキーボードともっと広い場所がいりますが、このデスクトップではどちらもありません。',

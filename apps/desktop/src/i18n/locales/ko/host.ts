@@ -55,6 +55,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} 펫이 설치되어 있지 않아 기본 펫이 대신 나왔습니다. 설치된 펫만 창 안에서 지낼 수 있습니다. 다음을 실행하세요: burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': '이 그림은 표시할 수 없습니다.',
   'pet.hidden': '소식이 있으면 돌아와요. 화면을 비워 두려면 모든 펫을 쉬게 하세요.',
+  'pet.gotIt': '알겠어요',
   'pet.due': '예정: {time}',
   'pet.pointerOnly': '그러려면 키보드와 더 넓은 자리가 필요한데, 이 데스크톱에서는 둘 다 없어요.',
   'confinement.screenPermission.title': '화면 기록 권한이 필요합니다',

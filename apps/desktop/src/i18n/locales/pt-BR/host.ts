@@ -55,6 +55,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} não está instalado, então o pet padrão entrou no lugar. Só um pet instalado sabe ficar dentro da janela. Execute: burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': 'Não dá para mostrar esta imagem.',
   'pet.hidden': 'Ele volta se houver novidades. Para a tela ficar limpa, pause todos os pets.',
+  'pet.gotIt': 'Entendi',
   'pet.due': 'Previsto: {time}',
   'pet.pointerOnly':
     'Para isso preciso de um teclado e de mais espaço, e nesta área de trabalho não tenho nenhum dos dois.',

@@ -55,6 +55,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} 还没安装，先由默认宠物顶班。只有已安装的宠物才能待在窗口里，请运行：burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': '这张图片无法显示。',
   'pet.hidden': '有消息时它会回来。想让屏幕干净，就让宠物们也歇会儿。',
+  'pet.gotIt': '知道了',
   'pet.due': '原定时间：{time}',
   'pet.pointerOnly': '这需要键盘和更大的地方，可是在这个桌面上我都没有。',
   'confinement.screenPermission.title': '需要屏幕录制权限',

@@ -55,6 +55,7 @@ export const host: Record<keyof typeof english, string> = {
     '{petId} 還沒安裝，先請預設寵物代班。要讓寵物待在視窗裡，得用已安裝的寵物，請執行：burrowly mcp --pet <installed-pet-id>',
   'pet.pictureLeftOut': '這張圖片無法顯示。',
   'pet.hidden': '有消息時牠會回來。想讓畫面乾淨，就讓所有寵物休息。',
+  'pet.gotIt': '知道了',
   'pet.due': '原定時間：{time}',
   'pet.pointerOnly': '這需要鍵盤和更大的地方，可是在這個桌面上我都沒有。',
   'confinement.screenPermission.title': '需要螢幕錄製權限',

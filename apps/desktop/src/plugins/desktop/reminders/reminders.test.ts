@@ -21,7 +21,7 @@ async function setUp(t: TestContext) {
 
   const arbiter = pet.pluginBubbles as PetBubbleArbiter;
   const { show } = arbiter;
-  let bubble: { token: string; words: string } | undefined;
+  let bubble: { token: string; words: string; buttons: string[] } | undefined;
   t.mock.method(arbiter, 'show', (...[plugin, descriptor, callbacks]: Parameters<typeof show>) => {
     const handle = show(plugin, descriptor, {
       ...callbacks,
@@ -30,7 +30,11 @@ async function setUp(t: TestContext) {
         callbacks.onDismiss(reason);
       },
     });
-    bubble = { token: handle.id, words: `${descriptor.indicator?.label}: ${descriptor.text}` };
+    bubble = {
+      token: handle.id,
+      words: `${descriptor.indicator?.label}: ${descriptor.text}`,
+      buttons: (descriptor.actions ?? []).map(({ label }) => label),
+    };
     return handle;
   });
 
@@ -85,6 +89,7 @@ async function setUp(t: TestContext) {
   return {
     ...{ ...rig, pet, agent, couriers, reminders, rings, confirmed, remind, pass },
     said: () => bubble?.words,
+    buttons: () => bubble?.buttons,
     written: () => letters.map(({ letter }) => [letter.title, letter.detail].join(', ')),
     /** What people do with whatever they see of it. */
     async click() {
@@ -237,6 +242,16 @@ test('whoever takes a letter with something to choose hears it from the pet, and
   assert.deepEqual([confirmed, written().length], [['Shoes done'], 1]);
   await choose('In 10 min');
   assert.deepEqual([confirmed, written()], [['Shoes done', 'School later'], []]);
+});
+
+test('one with nothing to choose has a button all the same, of which its plugin knows nothing', async t => {
+  const { remind, pass, said, buttons, choose, confirmed } = await setUp(t);
+  remind('Break', 0, { as: 'letter' });
+  remind('Tea');
+  await pass(5);
+  assert.deepEqual([said(), buttons()], ['Reminder: Tea', ['Got it']]);
+  await choose('Got it');
+  assert.deepEqual(confirmed, ['Break']);
 });
 
 test('two for one minute come one after the other, and a double click takes only the first', async t => {

@@ -8,7 +8,7 @@ import type { PluginEvents, PluginReminderAnswer } from '@burrowly/plugin-sdk';
 import type { DefaultPet } from '../../../default-pet';
 import { getActiveLocaleLang, t } from '../../../i18n';
 import type { Log } from '../../../log';
-import type { BubbleHandle } from '../../../pet-window';
+import type { BubbleHandle, PluginBubbleDescriptor } from '../../../pet-window';
 import { createWatch, type Platform } from '../../../platform';
 import type {
   CourierSprite,
@@ -74,6 +74,9 @@ const mostLetters = 6;
 const letterMs = 6 * dayMs;
 /** A letter's title has one line. */
 const titleLength = 30;
+
+/** Where its plugin offers nothing to choose: the keyboard and screen readers find only buttons. */
+const gotIt = 'got-it';
 
 const robin = { frameWidth: 208, frameHeight: 176, frames: 8, durationMs: 560 };
 
@@ -153,7 +156,8 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     if (as !== 'offer') said = one;
     let action: string | undefined;
     const from = deps.nameOf(plugin.pluginId);
-    const shown = { ...bubble, from, indicator: { ...bubble.indicator, label } };
+    const actions = as === 'offer' ? bubble.actions : choicesOf(reminder);
+    const shown = { ...bubble, from, ...(actions && { actions }), indicator: { ...bubble.indicator, label } };
     one.bubble = defaultPet.pluginBubbles.show(plugin.pluginId, shown, {
       onPresent() {
         one.isShown = true;
@@ -169,7 +173,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
         delete one.bubble;
         if (reason !== 'click') isCalled = false;
         if (!promised.includes(one)) return;
-        if (reason === 'click') settle(one, { isConfirmed: true, ...(action !== undefined && { action }) });
+        if (reason === 'click') confirm(one, action);
         else if (as === 'offer') settle(one, { isConfirmed: false });
         else void write(one);
       },
@@ -192,7 +196,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
       courier,
       title: first,
       detail,
-      choices: reminder.bubble?.actions?.map(({ id, label }) => ({ id, label })),
+      choices: choicesOf(reminder).map(({ id, label }) => ({ id, label })),
       expiresAt: Date.now() + letterMs,
     };
     try {
@@ -203,8 +207,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
           // Another one becomes a letter again.
           said?.bubble?.dismiss();
           say(one, Date.now());
-        } else if (reason === 'click')
-          settle(one, { isConfirmed: true, ...(choice !== undefined && { action: choice }) });
+        } else if (reason === 'click') confirm(one, choice);
         else waitAgain(one);
       });
     } catch (error) {
@@ -227,6 +230,9 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     if (!one.isHeard) one.reminder.ring();
     one.isHeard = true;
   }
+
+  const confirm = (one: Promised, action: string | undefined) =>
+    settle(one, { isConfirmed: true, ...(action !== undefined && action !== gotIt && { action }) });
 
   function settle(one: Promised, answer: PluginReminderAnswer): void {
     promised = promised.filter(other => other !== one);
@@ -280,6 +286,9 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     withdraw,
   };
 }
+
+const choicesOf = ({ bubble }: Reminder): NonNullable<PluginBubbleDescriptor['actions']> =>
+  bubble?.actions?.length ? bubble.actions : [{ id: gotIt, label: t('pet.gotIt'), style: 'primary' }];
 
 const isToday = (time: number) => new Date(time).toDateString() === new Date().toDateString();
 

@@ -173,3 +173,20 @@ test('a calendar that can’t be reached isn’t taken for a free one', async t 
   await plugins.executeCommand('day-ahead', 'next');
   assert.equal(said.at(-1)?.text, "I can't reach Google right now.");
 });
+
+test('appointments are told of as early as their user wants, and go with the account', async t => {
+  const { accounts, said, pass, signIn, plugins } = await runWithAccounts(t, 'day-ahead');
+  accounts.events.push({ id: '1', summary: 'Design review', start: at(10), end: at(11) });
+  await signIn();
+  await plugins.saveConfig('day-ahead', { minutesBefore: 30 }, ['minutesBefore']);
+  said.splice(0);
+  await pass(28);
+  assert.deepEqual(said, []);
+  await pass(3);
+  assert.equal(said.length, 1);
+  await pass(6);
+  assert.equal(plugins.deliveries.windows().length, 1);
+  await plugins.executeCommand('day-ahead', 'signOut');
+  await pass(0.2);
+  assert.deepEqual(plugins.deliveries.windows(), []);
+});

@@ -128,7 +128,8 @@ test('a round that was over long before the program started grows its bud in sil
   // Who clicks twice doesn't get two gardens.
   for (const _ of ['one click', 'two']) await plugins.executeCommand('focus-garden', 'garden');
   await pass(1);
-  assert.deepEqual((shownInPanel() as { flowers: number[] }).flowers, [round.startedAt]);
+  const { flowers, seenAt } = shownInPanel() as { flowers: number[]; seenAt: number };
+  assert.deepEqual([flowers, seenAt > round.endsAt], [[round.startedAt], true]);
   const panels = platform.windows.all().filter(window => desktop.optionsOf(window).page.script === 'panel');
   assert.equal(panels.length, 1);
 });

@@ -80,6 +80,9 @@ test('the menu plays on and skips songs, nobody is asked while their chair is em
   await pass(1);
   assert.ok(accounts.requests.length > 0);
 
+  await accounts.close();
+  await run('pause');
+  assert.equal(program.said.at(-1)?.text, "I can't reach Spotify right now.");
   await run('signOut');
   accounts.requests.splice(0);
   await pass(10);

@@ -81,3 +81,19 @@ test('who keeps something during a focus round sees the answer, too', async t =>
   assert.match(seen, /I can only keep texts\./);
   assert.match(seen, /is-pinned/);
 });
+
+test('whoever couldn’t get a file out of the pocket is told, and still has it', async t => {
+  const { said, plugins, desktop, shownInPanel, sayInPanel, userDataPath } = await runOfficialPlugins(
+    t,
+    'pocket',
+  );
+  plugins.events.publishPetEvent('default', 'pet:drop', { kind: 'text', text: 'Milk' });
+  await plugins.executeCommand('pocket', 'open');
+  await sayInPanel({ find: '' });
+  const { list } = shownInPanel() as { list: { id: string }[] };
+  desktop.answerNext([join(userDataPath, 'gone', 'list.txt')]);
+  await sayInPanel({ save: list[0]?.id });
+  while (said.length < 2) await sayInPanel({ find: '' });
+  assert.equal(said[1]?.text, "I couldn't save it there.");
+  assert.equal((shownInPanel() as { list: object[] }).list.length, 1);
+});

@@ -87,7 +87,11 @@ test('what comes into the calendar during the day is told of in time, and what i
     ['Your calendar is free for a whole week.'],
   );
   accounts.events.push(
-    { id: '1', summary: 'Stand-up', start: at(10), end: at(10, 15), location: `Room 2, ${meeting}` },
+    {
+      ...{ id: '1', summary: 'Stand-up', start: at(10), end: at(10, 15), location: `Room 2, ${meeting}` },
+      // Somebody else can't come.
+      attendees: [{ responseStatus: 'declined' }, { self: true, responseStatus: 'accepted' }],
+    },
     {
       ...{ id: '2', summary: 'Budget', start: at(10), end: at(11) },
       attendees: [{ self: true, responseStatus: 'declined' }],

@@ -173,6 +173,15 @@ for (const [what, act, left] of [
     assert.equal(room.getTalkSnapshot().turnId, left);
   });
 
+test('a model that answers nothing is told of, and nothing is spoken', async t => {
+  const { toggleTalk, comesTo, getTalkSnapshot, sound } = await setUp(t, { says: ' ' });
+  await toggleTalk();
+  await comesTo(listening);
+  await toggleTalk();
+  await comesTo('ended');
+  assert.deepEqual([getTalkSnapshot().error?.scope, sound.said()], ['assistant', []]);
+});
+
 test('whoever talks on to an unplugged microphone reads it later, too', async t => {
   const room = await setUp(t);
   await room.toggleTalk();
@@ -244,6 +253,9 @@ test('nobody talks with a pet whose program ends', async t => {
   const { toggleTalk, startTalk, stopTalkHost, comesTo, sound, getTalkSnapshot } = await setUp(t);
   await startTalk();
   await comesTo(listening);
+  // Who wants to talk does already.
+  await startTalk();
+  assert.deepEqual([getTalkSnapshot().sessionId, getTalkSnapshot().status], [1, 'active']);
   await stopTalkHost();
   assert.deepEqual([getTalkSnapshot().status, sound.microphones()], ['ended', []]);
   await assert.rejects(toggleTalk(), /has stopped/);

@@ -347,6 +347,7 @@ test('whoever has heard enough of a voice stops it, and nothing else', async t =
   assert.equal(sound.played().length, heard);
   for (const [clip, type] of [
     [new Uint8Array(), 'audio/mpeg'],
+    [new Uint8Array(10 * 1024 * 1024 + 1), 'audio/mpeg'],
     ['clip', 'audio/mpeg'],
     [new Uint8Array(5), ''],
   ])
@@ -384,6 +385,20 @@ test('the badge lies above all else, and one that can’t be drawn keeps nobody 
   t.mock.timers.tick(5000);
   await until(() => live() === 1);
   await voice.shutdownPluginVoice();
+});
+
+test('whoever cancels a trial ends what its model was asked, too', async t => {
+  const { voice } = await setUp(t);
+  let asked: AbortSignal | undefined;
+  const recording = voice.startProviderTranscriptionTest((_, signal) => {
+    asked = signal;
+    return new Promise(() => {});
+  });
+  recording.submit();
+  await until(() => asked);
+  await recording.cancel('Enough.');
+  assert.ok(asked?.aborted);
+  assert.equal(voice.getPluginVoiceOperation(), null);
 });
 
 test('a model is tried as soon as nobody else listens any more', async t => {

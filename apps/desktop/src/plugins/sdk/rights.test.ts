@@ -140,6 +140,7 @@ const calls: [PluginSdkRoute, PluginPermission[], unknown[], ...unknown[]][] = [
   ['ui.bubble', ['pet:speak'], ['Hi'], 'bubbles.show'],
   ['ui.alert', ['pet:speak'], ['Hi'], 'bubbles.show'],
   ['ui.toast', ['ui:toast'], [{ text: 'Hi', durationMs: 1 }], 'toast', { text: 'Hi', durationMs: 1000 }],
+  ['ui.toast', ['ui:toast'], [{ text: 'Hi', durationMs: 1e6 }], 'toast', { text: 'Hi', durationMs: 15_000 }],
   ['ui.panel', ['ui:panel'], [{ panel: 'list' }], 'panels.open'],
   ['ui.delivery', ['ui:delivery'], [letter], 'delivery.register'],
   ['ui.remind', ['pet:speak', 'ui:delivery'], [{ key: 'a', text: 'Tea', title: 'Tea' }], 'reminders.remind'],

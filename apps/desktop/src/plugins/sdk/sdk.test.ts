@@ -31,6 +31,7 @@ function createProgram() {
   });
   return {
     sdk,
+    host,
     lines,
     pluginsChanged,
     start(options: TestPluginOptions) {
@@ -150,12 +151,15 @@ test('what a plugin tells the others doesn’t come back to it', async () => {
 });
 
 test('after its end, a plugin’s old calls do nothing, also while it runs anew', async () => {
-  const { sdk, start } = createProgram();
+  const { sdk, start, host } = createProgram();
+  const dismiss = mock.fn();
+  mock.method(host.bubbles, 'show', () => ({ dismiss }));
   const permissions = ['pet:speak', 'status'] as const;
   const before = start({ permissions: [...permissions] });
   await before.call('status.set', 'Old');
   await before.call('pet.speak', 'default', 'Hi');
   before.stop();
+  assert.equal(dismiss.mock.callCount(), 1);
   const after = start({ permissions: [...permissions] });
   await after.call('status.set', { text: 'New', tone: 'success' });
   await assert.rejects(before.call('status.set', 'Old'), /^Error: Plugin is no longer active\.$/);

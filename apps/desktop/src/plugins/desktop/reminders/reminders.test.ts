@@ -193,6 +193,26 @@ for (const [when, [begin, end, way]] of Object.entries(badMoments))
     assert.deepEqual([confirmed.length, written(), rings], [1, [], ['School']]);
   });
 
+test('of words that have waited, those that were due first come first', async t => {
+  const { desktop, remind, pass, said } = await setUp(t);
+  desktop.emitSession('lock');
+  remind('Supper', 3);
+  remind('School', 1);
+  await pass(300);
+  desktop.emitSession('unlock');
+  await pass(5);
+  assert.match(said() ?? '', /School/);
+});
+
+test('an offer that nobody takes passes, and leaves no letter', async t => {
+  const { remind, pass, said, written } = await setUp(t);
+  remind('Tea?', 0, { as: 'offer', bubble: { text: 'Tea?', durationMs: minuteMs } });
+  await pass(5);
+  assert.match(said() ?? '', /Tea/);
+  await pass(600);
+  assert.deepEqual([said(), written()], [undefined, []]);
+});
+
 test('a practice and the chat hide no words that can’t wait', async t => {
   const { pet, remind, pass, said, click, confirmed, rings } = await setUp(t);
   pet.setDefaultPetPanelState('expanded-session');

@@ -120,6 +120,13 @@ test('an answer may have 4 MiB and no byte more', async t => {
   );
   assert.equal((await safeHttpFetch(request('/0'))).text.length, 4 * 1024 * 1024);
   await assert.rejects(safeHttpFetch(request('/1')), { message: 'Plugin HTTP response is too large.' });
+  // A stream may have ten.
+  const more = 6 * 1024 * 1024;
+  assert.ok((await safeHttpStream(request(`/${more}`), () => {})).ok);
+  await assert.rejects(
+    safeHttpStream(request(`/${more + 1}`), () => {}),
+    { message: 'Plugin HTTP stream is too large.' },
+  );
 });
 
 test('a plugin that stops takes its requests along', async t => {

@@ -35,6 +35,8 @@ export interface ControlCenterRouteTarget {
   assistantTab?: 'providers';
   /** Only with `pets`: the pet whose details open. */
   petId?: string;
+  /** Only with `teams`: the link that has led here was meant to be an invitation. */
+  invitation?: 'broken';
 }
 
 export const isControlCenterRoute = (value: unknown): value is ControlCenterRoute =>
@@ -53,6 +55,7 @@ export function normalizeControlCenterRouteTarget(value: unknown): ControlCenter
   if (route === 'assistant' && value.assistantTab === 'providers')
     return { route, assistantTab: 'providers' };
   if (route === 'pets' && isRoutePetId(value.petId)) return { route, petId: value.petId };
+  if (route === 'teams' && value.invitation === 'broken') return { route, invitation: 'broken' };
   return { route };
 }
 
@@ -60,6 +63,7 @@ export function normalizeControlCenterRouteTarget(value: unknown): ControlCenter
 export const isRouteTarget = (value: unknown): value is ControlCenterRouteTarget =>
   isRecord(value) &&
   isControlCenterRoute(value.route) &&
+  (!('invitation' in value) || (value.route === 'teams' && value.invitation === 'broken')) &&
   (!('petId' in value) || (value.route === 'pets' && isRoutePetId(value.petId))) &&
   (!('assistantTab' in value) || (value.route === 'assistant' && value.assistantTab === 'providers'));
 

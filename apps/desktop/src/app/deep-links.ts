@@ -56,7 +56,9 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
   /** However a link is written, the team service is handed this form, the only one that it reads. */
   function enrollmentLink(text: string): string | undefined {
     const link = services.teams?.parseTeamEnrollmentLink(text);
-    return link ? `burrowly://teams/enroll?intent=${encodeURIComponent(link.intentId)}` : undefined;
+    if (link) return `burrowly://teams/enroll?intent=${encodeURIComponent(link.intentId)}`;
+    // Whoever opens one that was cut off on its way shall hear of it.
+    return /^burrowly:\/\/teams\b/i.test(text) ? text : undefined;
   }
 
   function findEnrollmentLink(args: readonly string[]): string | undefined {
@@ -68,8 +70,9 @@ export function createDeepLinks({ services, dialogs, log }: DeepLinksDeps): Deep
       pendingEnrollment = link;
       return;
     }
-    services.teams?.handleDeepLink(link);
-    services.controlCenter?.openControlCenterWindow('teams');
+    if (services.teams?.handleDeepLink(link) === false)
+      services.controlCenter?.openControlCenterWindowTarget({ route: 'teams', invitation: 'broken' });
+    else services.controlCenter?.openControlCenterWindow('teams');
   }
 
   /** Returns at once: the user may leave the dialogs open for long. */

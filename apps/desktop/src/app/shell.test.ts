@@ -551,8 +551,9 @@ describe('links', () => {
       ...quietAnswers,
       parseTeamEnrollmentLink: (text: string) =>
         text.startsWith('team:') ? { intentId: text.slice(5) } : null,
-      handleDeepLink: (link: string) => opened.push(link),
+      handleDeepLink: (link: string) => opened.push(link) > 0 && link.includes('?intent='),
       openControlCenterWindow: (screen: string) => screens.push(screen),
+      openControlCenterWindowTarget: (target: object) => screens.push(JSON.stringify(target)),
       parsePetInstallLink: parseInstall,
       findPetInstallLink: (list: string[]) => list.map(parseInstall).find(link => link !== null),
       createPetInstallLinkHandler: () => ({
@@ -574,7 +575,9 @@ describe('links', () => {
     desktop.openUrl('pet:c');
     assert.deepEqual([opened, screens], [['pet:c'], []]);
     desktop.openUrl('team:c');
-    assert.deepEqual(screens, ['teams'], 'where people see whom they join');
+    desktop.openUrl('burrowly://teams/enroll?token=c');
+    const [whomTheyJoin, whatIsWrong] = ['teams', '{"route":"teams","invitation":"broken"}'];
+    assert.deepEqual(screens, [whomTheyJoin, whatIsWrong]);
   });
 
   test('install a pet only where its user agrees, and show it then', async () => {

@@ -71,7 +71,13 @@ export function ControlCenterApp({
         )}
         {route === 'plugins' && <PluginsScreen api={controlCenterApi} />}
         {route === 'integrations' && <IntegrationsScreen api={controlCenterApi} />}
-        {route === 'teams' && <TeamsScreen api={controlCenterApi} isCalled={isCalled} />}
+        {route === 'teams' && (
+          <TeamsScreen
+            api={controlCenterApi}
+            isCalled={isCalled}
+            isLinkBroken={target.invitation === 'broken'}
+          />
+        )}
         {route === 'settings' && (
           <SettingsScreen onAppearanceThemeChange={onAppearanceThemeChange} onTokenHandoff={setHandoff} />
         )}

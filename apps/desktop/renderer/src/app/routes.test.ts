@@ -8,6 +8,7 @@ for (const [query, target] of [
   ['?route=pets&petId=Bad', { route: 'pets' }],
   ['?route=assistant&assistantTab=providers', { route: 'assistant', assistantTab: 'providers' }],
   ['?route=assistant&assistantTab=history', { route: 'assistant' }],
+  ['?route=teams&invitation=broken', { route: 'teams', invitation: 'broken' }],
   ['?route=store&petId=fern', { route: 'dashboard' }],
   ['', { route: 'dashboard' }],
 ] as const)

@@ -18,7 +18,13 @@ import { TeamPluginList } from './TeamPluginList';
 import { type Teams, useTeams } from './use-teams';
 import './teams.css';
 
-export function TeamsScreen({ api, isCalled }: { api: ControlCenterApi; isCalled: boolean }) {
+export function TeamsScreen(props: {
+  api: ControlCenterApi;
+  isCalled: boolean;
+  /** The one that has led here. */
+  isLinkBroken?: boolean;
+}) {
+  const { api, isCalled, isLinkBroken } = props;
   const { t } = useI18n();
   const teams = useTeams(api, isCalled);
   const { known, error } = teams;
@@ -28,7 +34,7 @@ export function TeamsScreen({ api, isCalled }: { api: ControlCenterApi; isCalled
   return (
     <div className="teams">
       <Banners
-        error={error}
+        error={error || (isLinkBroken ? t('teams.invitation.broken') : '')}
         success={teams.success}
         busy={teams.running === 'refresh' ? t('plugins.busy.refreshing') : ''}
       />

@@ -67,6 +67,8 @@ export const teams = {
   'teams.invitation.expired': 'This invitation has expired. Ask your team administrator for a new one.',
   'teams.invitation.used':
     'This invitation has been used already. Ask your team administrator for a new one.',
+  'teams.invitation.broken':
+    'This link isn’t a whole invitation. Copy all of it from the message it came in, or ask your team administrator for a new one.',
   'teams.invitation.gone':
     'Nobody knows this invitation any more. Ask your team administrator for a new one.',
   'teams.invitation.notFree':

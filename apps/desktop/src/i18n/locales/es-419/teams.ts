@@ -69,6 +69,8 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.expires': 'Vence',
   'teams.invitation.expired': 'Esta invitación ya venció. Pídele una nueva al administrador de tu equipo.',
   'teams.invitation.used': 'Esta invitación ya se usó. Pídele una nueva al administrador de tu equipo.',
+  'teams.invitation.broken':
+    'Este enlace no es una invitación completa. Cópialo entero del mensaje en el que llegó o pídele uno nuevo al administrador de tu equipo.',
   'teams.invitation.gone': 'Esta invitación ya no existe. Pídele una nueva al administrador de tu equipo.',
   'teams.invitation.notFree':
     'Esta computadora ya es parte de {organization}. Para aceptar otra invitación, primero sal de la organización y luego ábrela de nuevo.',

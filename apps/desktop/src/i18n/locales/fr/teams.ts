@@ -71,6 +71,8 @@ export const teams: Record<keyof typeof english, string> = {
     'Cette invitation a expiré. Demandez-en une nouvelle à l’administrateur de votre équipe.',
   'teams.invitation.used':
     'Cette invitation a déjà servi. Demandez-en une nouvelle à l’administrateur de votre équipe.',
+  'teams.invitation.broken':
+    'Ce lien n’est pas une invitation complète. Copiez-le en entier depuis le message reçu, ou demandez-en un nouveau à l’administrateur de votre équipe.',
   'teams.invitation.gone':
     'Cette invitation n’existe plus. Demandez-en une nouvelle à l’administrateur de votre équipe.',
   'teams.invitation.notFree':

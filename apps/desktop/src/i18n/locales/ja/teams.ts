@@ -67,6 +67,8 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.expires': '招待の期限',
   'teams.invitation.expired': 'この招待は期限が切れています。チームの管理者に新しい招待を頼んでください。',
   'teams.invitation.used': 'この招待はすでに使われています。チームの管理者に新しい招待を頼んでください。',
+  'teams.invitation.broken':
+    'このリンクは招待として完全ではありません。届いたメッセージからリンク全体をコピーするか、チームの管理者に新しい招待を頼んでください。',
   'teams.invitation.gone': 'この招待はもうありません。チームの管理者に新しい招待を頼んでください。',
   'teams.invitation.notFree':
     'このパソコンはすでに {organization} に参加しています。別の招待を受けるには、先に組織から抜けて、もう一度招待を開いてください。',

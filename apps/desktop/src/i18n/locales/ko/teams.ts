@@ -67,6 +67,8 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.expires': '초대 만료',
   'teams.invitation.expired': '이 초대는 만료되었습니다. 팀 관리자에게 새 초대를 요청하세요.',
   'teams.invitation.used': '이 초대는 이미 사용되었습니다. 팀 관리자에게 새 초대를 요청하세요.',
+  'teams.invitation.broken':
+    '이 링크는 온전한 초대가 아닙니다. 받은 메시지에서 링크 전체를 복사하거나 팀 관리자에게 새 초대를 요청하세요.',
   'teams.invitation.gone': '이 초대는 더 이상 없습니다. 팀 관리자에게 새 초대를 요청하세요.',
   'teams.invitation.notFree':
     '이 컴퓨터는 이미 {organization} 조직에 속해 있습니다. 다른 초대를 수락하려면 먼저 조직에서 나온 뒤 초대를 다시 여세요.',

@@ -67,6 +67,8 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.expires': 'Expira em',
   'teams.invitation.expired': 'Este convite expirou. Peça um novo ao administrador da sua equipe.',
   'teams.invitation.used': 'Este convite já foi usado. Peça um novo ao administrador da sua equipe.',
+  'teams.invitation.broken':
+    'Este link não é um convite completo. Copie-o inteiro da mensagem em que chegou ou peça um novo ao administrador da sua equipe.',
   'teams.invitation.gone': 'Este convite não existe mais. Peça um novo ao administrador da sua equipe.',
   'teams.invitation.notFree':
     'Este computador já faz parte de {organization}. Para aceitar outro convite, saia primeiro da organização e abra o convite de novo.',

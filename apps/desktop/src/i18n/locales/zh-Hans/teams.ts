@@ -60,6 +60,8 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.expires': '邀请有效期至',
   'teams.invitation.expired': '这份邀请已经过期。请向团队管理员要一份新的。',
   'teams.invitation.used': '这份邀请已经用过了。请向团队管理员要一份新的。',
+  'teams.invitation.broken':
+    '这个链接不是完整的邀请。请从收到的消息里复制整个链接，或向团队管理员要一份新的。',
   'teams.invitation.gone': '这份邀请已经不存在了。请向团队管理员要一份新的。',
   'teams.invitation.notFree':
     '这台电脑已经属于 {organization}。要接受别的邀请，请先离开组织，再重新打开邀请。',

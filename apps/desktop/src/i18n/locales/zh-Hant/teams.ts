@@ -61,6 +61,8 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.expires': '邀請期限',
   'teams.invitation.expired': '這份邀請已經過期。請向團隊管理員要一份新的。',
   'teams.invitation.used': '這份邀請已經用過了。請向團隊管理員要一份新的。',
+  'teams.invitation.broken':
+    '這個連結不是完整的邀請。請從收到的訊息裡複製整個連結，或向團隊管理員要一份新的。',
   'teams.invitation.gone': '這份邀請已經不存在了。請向團隊管理員要一份新的。',
   'teams.invitation.notFree':
     '這台電腦已經屬於 {organization}。要接受別的邀請，請先離開組織，再重新打開邀請。',

@@ -194,7 +194,7 @@ test('each kind of setting saves what its user has made of it', async t => {
   const configSchema = {
     days: { type: 'multiSelect', label: 'Days', options },
     mood: { type: 'select', label: 'Mood', options },
-    sound: { type: 'sound', label: 'Sound' },
+    sound: { type: 'sound', label: 'Sound', default: 'chime' },
     story: { type: 'textarea', label: 'Story' },
     day: { type: 'date', label: 'Day' },
     often: { type: 'number', label: 'Often', min: 1 },
@@ -219,6 +219,10 @@ test('each kind of setting saves what its user has made of it', async t => {
   await press('Mon');
   await shows('Choose…');
   await choose('Mood', 'Tue');
+  await press('Clear');
+  await shows('No sound');
+  await press('Use default');
+  await shows('chime');
   await press('Browse…');
   await shows('gong.wav');
   await type('Story', 'Once');

@@ -148,18 +148,21 @@ function MultiSelect({ label, field, value, onChange }: ControlProps) {
   );
 }
 
-function SoundField({ label, value, onChange, importSound }: ControlProps) {
+function SoundField({ label, field, value, onChange, importSound }: ControlProps) {
   const { t } = useI18n();
+  const preset = textOf(field.default);
   const ours = namedSounds.find(sound => sound === value);
   const file = typeof value === 'string' ? value : (value as UserSoundRef).name;
   const name = ours ? t(`plugins.config.sound.${ours}`) : file;
   return (
     <fieldset className="sound" aria-label={label}>
-      <output title={name}>{name || t('plugins.config.defaultSound')}</output>
+      <output title={name}>
+        {name || t(preset ? 'plugins.config.noSound' : 'plugins.config.defaultSound')}
+      </output>
       <Button variant="secondary" size="compact" disabled={!importSound} onClick={() => importSound?.()}>
         {t('plugins.config.browseSound')}
       </Button>
-      <Button variant="secondary" size="compact" onClick={() => onChange('alert')}>
+      <Button variant="secondary" size="compact" onClick={() => onChange(preset || 'alert')}>
         {t('plugins.config.useDefaultSound')}
       </Button>
       <Button variant="secondary" size="compact" onClick={() => onChange('')}>

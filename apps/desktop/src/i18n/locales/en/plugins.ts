@@ -78,6 +78,7 @@ export const plugins = {
   'plugins.config.item': 'Item {index}',
   'plugins.config.remove': 'Remove',
   'plugins.config.defaultSound': 'Default alert sound',
+  'plugins.config.noSound': 'No sound',
   'plugins.config.sound.chime': 'chime',
   'plugins.config.sound.pop': 'pop',
   'plugins.config.sound.nom': 'nom',

@@ -80,6 +80,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': 'Elemento {index}',
   'plugins.config.remove': 'Quitar',
   'plugins.config.defaultSound': 'Sonido de alerta predeterminado',
+  'plugins.config.noSound': 'Sin sonido',
   'plugins.config.sound.chime': 'Campanita',
   'plugins.config.sound.pop': 'Pop',
   'plugins.config.sound.nom': 'Ñam',

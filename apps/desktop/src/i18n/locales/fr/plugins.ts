@@ -81,6 +81,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': 'Élément {index}',
   'plugins.config.remove': 'Supprimer',
   'plugins.config.defaultSound': 'Son d’alerte par défaut',
+  'plugins.config.noSound': 'Aucun son',
   'plugins.config.sound.chime': 'Carillon',
   'plugins.config.sound.pop': 'Pop',
   'plugins.config.sound.nom': 'Miam',

@@ -80,6 +80,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': '項目 {index}',
   'plugins.config.remove': '削除',
   'plugins.config.defaultSound': '標準の通知音',
+  'plugins.config.noSound': '音なし',
   'plugins.config.sound.chime': 'チャイム',
   'plugins.config.sound.pop': 'ポン',
   'plugins.config.sound.nom': 'もぐもぐ',

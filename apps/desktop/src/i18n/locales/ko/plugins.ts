@@ -79,6 +79,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': '항목 {index}',
   'plugins.config.remove': '삭제',
   'plugins.config.defaultSound': '기본 알림 소리',
+  'plugins.config.noSound': '소리 없음',
   'plugins.config.sound.chime': '차임',
   'plugins.config.sound.pop': '퐁',
   'plugins.config.sound.nom': '냠냠',

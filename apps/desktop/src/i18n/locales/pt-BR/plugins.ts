@@ -79,6 +79,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': 'Item {index}',
   'plugins.config.remove': 'Remover',
   'plugins.config.defaultSound': 'Som de alerta padrão',
+  'plugins.config.noSound': 'Sem som',
   'plugins.config.sound.chime': 'Sininho',
   'plugins.config.sound.pop': 'Pop',
   'plugins.config.sound.nom': 'Nhac',

@@ -78,6 +78,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': '第 {index} 项',
   'plugins.config.remove': '移除',
   'plugins.config.defaultSound': '默认提示音',
+  'plugins.config.noSound': '无声音',
   'plugins.config.sound.chime': '铃声',
   'plugins.config.sound.pop': '啵',
   'plugins.config.sound.nom': '嚼嚼',

@@ -78,6 +78,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.config.item': '第 {index} 項',
   'plugins.config.remove': '移除',
   'plugins.config.defaultSound': '預設提示音',
+  'plugins.config.noSound': '沒有聲音',
   'plugins.config.sound.chime': '鈴聲',
   'plugins.config.sound.pop': '啵',
   'plugins.config.sound.nom': '嚼嚼',

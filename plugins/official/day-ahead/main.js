@@ -271,6 +271,8 @@ async function start(sdk) {
     new Date(time).toLocaleString(sdk.locale, {
       hour: 'numeric',
       minute: '2-digit',
+      // Engines differ in it.
+      ...(sdk.locale === 'es-419' && { hourCycle: 'h23' }),
       ...(new Date(time).toDateString() !== new Date().toDateString() && { weekday: 'long' }),
     });
 

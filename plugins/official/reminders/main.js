@@ -210,6 +210,8 @@ async function start(sdk) {
     const isLater = repeat === 'once' && moment.toDateString() !== new Date().toDateString();
     const said = moment.toLocaleString(sdk.locale, {
       timeStyle: 'short',
+      // Engines differ in it.
+      ...(sdk.locale === 'es-419' && { hourCycle: 'h23' }),
       ...(isLater && { dateStyle: 'medium' }),
     });
     const when = t(`when.${repeat}`, { minutes, time: said });

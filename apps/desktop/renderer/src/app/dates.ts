@@ -1,4 +1,5 @@
 /** Writes days and times, and knows the order that a language has for them. `undefined` is the language of the system. */
+import { hoursIn } from '../../../protocol/locales';
 import { type OutfitWeekday, outfitWeekdays } from '../../../protocol/wardrobe';
 
 const formats = {
@@ -15,7 +16,7 @@ export const writeTime = (
   time: number | string | Date,
   locale: string | undefined,
   format: keyof typeof formats,
-): string => new Date(time).toLocaleString(locale, formats[format]);
+): string => new Date(time).toLocaleString(locale, { ...formats[format], ...hoursIn(locale) });
 
 /** `MM-DD` in a leap year, which has every day that there can be. */
 function dateOf(monthDay: string): Date {

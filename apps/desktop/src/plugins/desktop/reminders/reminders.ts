@@ -5,6 +5,7 @@
  */
 import { join } from 'node:path';
 import type { PluginEvents, PluginReminderAnswer } from '@burrowly/plugin-sdk';
+import { hoursIn } from '../../../../protocol/locales';
 import type { DefaultPet } from '../../../default-pet';
 import { getActiveLocaleLang, t } from '../../../i18n';
 import type { Log } from '../../../log';
@@ -296,5 +297,6 @@ const tellTime = (time: number, isObvious: boolean) =>
   new Date(time).toLocaleString(getActiveLocaleLang(), {
     hour: 'numeric',
     minute: '2-digit',
+    ...hoursIn(getActiveLocaleLang()),
     ...(!isObvious && { weekday: 'short' }),
   });

@@ -90,7 +90,15 @@ export function startPetPage(host: PageHost): void {
       if (!(await stage.prepare(look))) host.notify(petAtlasUnreadable);
     }),
   );
-  host.on(petContentState, inTurn(stage.replace));
+  host.on(
+    petContentState,
+    inTurn(content => {
+      const focused = document.activeElement;
+      stage.replace(content);
+      // The button of a bubble that goes would take the keyboard along.
+      if (focused && (!focused.isConnected || focused.closest('.is-leaving'))) chat?.focus();
+    }),
+  );
   host.on(
     petLeaves,
     inTurn(() => {
@@ -118,6 +126,7 @@ export function startPetPage(host: PageHost): void {
     matchMedia('(prefers-reduced-motion: reduce)').addEventListener('change', lookChanged);
     const pointer = createPointer(host, createSurface(sheetOf, figures.cellsWalked));
     listenToBubbles(host, ({ clientX, clientY }) => {
+      chat?.focus();
       lookChanged();
       pointer.reportPoint(clientX, clientY, 'bubble-dismiss');
     });

@@ -32,6 +32,8 @@ import { describeStop, describeTalk, isTalking, showTalk } from './voice';
 export interface Chat {
   /** Once the page has made room for it. */
   carry(surface: DefaultPetPanelState): void;
+  /** Types on in the field of what is open of it. */
+  focus(): void;
 }
 
 const errorShownMs = 6000;
@@ -227,6 +229,7 @@ export function startChat(host: PageHost, changed: () => void): Chat {
       field.focus();
       transcript.followAnswer();
     },
+    focus: () => fields.get(surface)?.focus(),
   };
 }
 

@@ -196,7 +196,9 @@ function createMessageMarkup(
 ): string {
   const words = role === 'user' ? escapeHtml(text) : renderMarkdown(text);
   const cursor = isBeingWritten ? '<span class="chat-typing-cursor" aria-hidden="true"></span>' : '';
-  return `<div class="chat-msg is-${role}"><div class="chat-msg-bubble">${words}${cursor}</div></div>`;
+  const speaker = role === 'user' ? 'You' : document.documentElement.dataset.petDisplayName || 'Assistant';
+  const name = `<span class="chat-speaker">${escapeHtml(speaker)}: </span>`;
+  return `<div class="chat-msg is-${role}">${name}<div class="chat-msg-bubble">${words}${cursor}</div></div>`;
 }
 
 const wrench = strokeIcon(strokesOf(Wrench), { size: 14 });

@@ -12,7 +12,7 @@ export function createCard() {
   const titleRow = make('span', 'session-header-title-row', title, chevron);
   const titles = make('span', 'session-header-titles', titleRow, subtitle);
   const practiceSwitch = make('button', 'session-header-switch', headerIcon, titles);
-  practiceSwitch.ariaHasPopup = 'menu';
+  practiceSwitch.ariaLevel = '2';
   const countValue = make('span', 'count-value');
   const countUnit = make('span', 'count-unit');
   const count = make('span', 'session-header-count', countValue, countUnit);

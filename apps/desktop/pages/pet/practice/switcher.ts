@@ -43,6 +43,10 @@ export function createSwitcher(options: SwitcherOptions): Switcher {
     const can = isSwitchable();
     practiceSwitch.classList.toggle('is-switchable', can);
     practiceSwitch.tabIndex = can ? 0 : -1;
+    // Otherwise it is nothing but the card's heading.
+    practiceSwitch.role = can ? null : 'heading';
+    practiceSwitch.ariaHasPopup = can ? 'menu' : null;
+    practiceSwitch.ariaExpanded = can ? String(isOpen) : null;
     label(practiceSwitch, can ? name() : '');
     chevron.hidden = !can;
     if (isOpen && !can) setOpen(false);
@@ -96,7 +100,6 @@ export function createSwitcher(options: SwitcherOptions): Switcher {
 
   const entries = () => [...menu.querySelectorAll<HTMLElement>('.session-practice-option')];
 
-  practiceSwitch.ariaExpanded = 'false';
   practiceSwitch.addEventListener('click', () => setOpen(!isOpen));
   menu.addEventListener('keydown', event => {
     if (event.key === 'Tab') setOpen(false);

@@ -228,6 +228,8 @@ test('what the menu asks for comes as it was asked for, and whoever forgets it h
   await pass(3);
   assert.equal(said[0]?.text, 'Oven');
   await said.pop()?.press('done');
+  const left = (await reminders()).map(({ label }) => label.split(' (')[0]);
+  assert.deepEqual(left, ['Call Noor', 'Keys'], 'what is done is forgotten');
   await pass(23 * 60);
   assert.equal(said.length, 0);
   await pass(2 * 60);

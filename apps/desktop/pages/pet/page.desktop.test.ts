@@ -334,7 +334,10 @@ test('the next question starts empty, and the last one gives the keyboard back',
         transient: {
           token,
           pluginId: 'p',
-          bubble: { text: token, ...(input && { input: { id: 'n', type: 'text' } }) },
+          bubble: {
+            text: token,
+            ...(input && { input: { id: 'n', type: token === 'first' ? 'text' : 'number' } }),
+          },
         },
       },
     });
@@ -354,7 +357,7 @@ test('the next question starts empty, and the last one gives the keyboard back',
   xdotool('click', '1');
   await until(() => window.isFocused());
   xdotool('key', '8', 'Return');
-  await hears('bubble-submit second {"n":"8"}');
+  await hears('bubble-submit second {"n":8}');
   xdotool('key', 'Escape');
   await hears('bubble-dismissed second');
   await ask('third', false);

@@ -6,7 +6,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.title': 'Personalidad de la mascota',
   'settings.personality.description':
     'Dale a tu mascota una forma propia de hablar, sin cambiar lo que sabe hacer.',
-  'settings.personality.saveHint': 'Queda guardado en esta computadora y vale desde la próxima respuesta.',
+  'settings.personality.saveHint': 'Queda guardado en este dispositivo y vale desde la próxima respuesta.',
   'settings.personality.save': 'Guardar personalidad',
   'settings.personality.boundary.title': 'Solo cambia la forma de hablar',
   'settings.personality.boundary.description':
@@ -17,8 +17,8 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.tone.description': 'El ánimo de sus respuestas: tranquilo, juguetón o seco.',
   'settings.personality.style.title': 'Estilo',
   'settings.personality.style.description': 'Todo lo demás sobre cómo debe escribir y hablar tu mascota.',
-  'settings.personality.ownerAddress.title': 'Llamarme',
-  'settings.personality.ownerAddress.description': 'Cómo te dice tu mascota.',
+  'settings.personality.ownerAddress.title': 'Cómo llamarte',
+  'settings.personality.ownerAddress.description': 'El nombre con el que te llama tu mascota.',
   'settings.personality.responseLength.title': 'Largo de las respuestas',
   'settings.personality.responseLength.description': 'Cuánto dice tu mascota de una vez.',
   'settings.personality.responseLength.concise': 'Cortas',
@@ -26,22 +26,22 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.personality.responseLength.detailed': 'Detalladas',
   'settings.archive.eyebrow': 'Conversación',
   'settings.archive.title': 'Conversaciones guardadas',
-  'settings.archive.description': 'Las conversaciones que quedaron guardadas en esta computadora.',
+  'settings.archive.description': 'Las conversaciones que quedaron guardadas en este dispositivo.',
   'settings.archive.clear': 'Borrar todo',
   'settings.archive.delete': 'Eliminar',
   'settings.archive.refresh': 'Actualizar',
   'settings.archive.searchPlaceholder': 'Buscar en los mensajes guardados...',
   'settings.archive.user': 'Tú',
   'settings.archive.assistant': 'Asistente',
-  'settings.archive.boundary.title': 'Conversaciones guardadas solo en esta computadora',
+  'settings.archive.boundary.title': 'Conversaciones guardadas solo en este dispositivo',
   'settings.archive.boundary.description':
-    'Lo que conversan se guarda en burrowly-conversation-history.json, aquí en tu computadora (hasta 200 mensajes / 30 días / 512 KiB). Hasta 24 mensajes recientes sirven de contexto para los siguientes. Lo que ves en la mascota es solo la conversación de ahora, y no forma parte de lo guardado. Nada pasa por la nube ni por proveedores cuando lees o borras estas conversaciones.',
+    'Tus conversaciones con la mascota se guardan en burrowly-conversation-history.json, en este dispositivo (hasta 200 mensajes / 30 días / 512 KiB). Hasta 24 mensajes recientes sirven de contexto para los siguientes. Lo que ves en la mascota es solo la conversación de ahora, y no forma parte de lo guardado. Nada pasa por la nube ni por proveedores cuando lees o borras estas conversaciones.',
   'settings.archive.empty.title': 'No hay mensajes guardados',
   'settings.archive.empty.description':
     'Cuando converses con tu mascota, los mensajes de ambos se guardarán aquí.',
   'settings.archive.clearConfirm.title': '¿Borrar todas las conversaciones guardadas?',
   'settings.archive.clearConfirm.description':
-    'Todo el historial guardado en esta computadora se borrará para siempre. La conversación de ahora sigue como si nada.',
+    'Todo el historial guardado en este dispositivo se borrará para siempre. La conversación de ahora sigue como si nada.',
   'settings.archive.toast.deleted': 'Mensaje eliminado.',
   'settings.archive.toast.cleared': 'Conversaciones borradas.',
   'assistant.archive.one': '{count} mensaje (máx. 200)',
@@ -70,7 +70,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'talk.voiceFails': 'La voz que elegiste para mí no funciona. {advice}',
   'talk.stillAnswering': 'Sigo con tu último mensaje. Pregúntame de nuevo cuando termine.',
   'talk.microphoneBusy': 'El micrófono está ocupado. Inténtalo de nuevo en un momento.',
-  'talk.voiceStuck': 'Se me trabó la voz. Puedes leer mi respuesta en el chat o volver a preguntarme.',
+  'talk.voiceStuck': 'Se me fue la voz. Puedes leer mi respuesta en el chat o volver a preguntarme.',
   'talk.cutOff': 'Se cortó la llamada. ¿Probamos otra vez?',
 
   'model.keyRefused':
@@ -83,7 +83,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'model.slow':
     'Mi modelo tardó demasiado en responder. Inténtalo de nuevo o elige uno más rápido en el Centro de control, en “Proveedores”.',
   'model.unreachable':
-    'No puedo comunicarme con mi modelo. Revisa tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+    'No puedo comunicarme con mi modelo. Revisa tu conexión a internet. Si el modelo está en tu propio dispositivo, abre su programa. Luego inténtalo de nuevo.',
   'model.elsewhere':
     'Algo responde en la dirección de mi modelo, pero no es un modelo. Revisa la dirección en el Centro de control, en “Proveedores”.',
   'model.failed':

@@ -14,15 +14,15 @@ export const checkIns: Record<keyof typeof english, string> = {
 
   'teams.checkIn.unavailable.title': 'Check-ins no disponibles por ahora',
   'teams.checkIn.unavailable.secureStorage':
-    'No se puede usar el almacenamiento seguro de esta computadora. Sin él, tus reflexiones no se pueden abrir ni guardar con seguridad.',
+    'No se puede usar el almacenamiento seguro de este dispositivo. Sin él, tus reflexiones no se pueden abrir ni guardar con seguridad.',
   'teams.checkIn.unavailable.employeeIdentityRequired':
     'Para enviar reflexiones al panel de Teams de tu organización, primero hay que registrar tu identidad en la empresa.',
-  'teams.checkIn.unavailable.generic': 'Los check-ins no están disponibles en esta computadora por ahora.',
+  'teams.checkIn.unavailable.generic': 'Los check-ins no están disponibles en este dispositivo por ahora.',
   'teams.checkIn.syncing.title': 'Sincronizando la configuración de los check-ins',
   'teams.checkIn.syncing.body':
     'La configuración de los check-ins y el aviso de quién puede verlos están llegando del panel de Teams de tu organización. En cuanto terminen, podrás enviar check-ins y recibir las invitaciones semanales.',
   'teams.checkIn.toast.submitted': 'Check-in compartido.',
-  'teams.checkIn.toast.paused': 'Invitaciones semanales en pausa en esta computadora.',
+  'teams.checkIn.toast.paused': 'Invitaciones semanales en pausa en este dispositivo.',
   'teams.checkIn.toast.resumed': 'Las invitaciones semanales están de vuelta.',
   'teams.checkIn.acknowledgement.title': 'Gracias',
   'teams.checkIn.acknowledgement.default': 'Tu check-in se compartió con tu organización.',
@@ -30,7 +30,7 @@ export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.error.syncTitle': 'Error al sincronizar los check-ins',
   'teams.checkIn.error.failedToLoad': 'No se pudieron cargar los check-ins.',
   'teams.checkIn.error.submitNotAvailable':
-    'Esta computadora no puede compartir check-ins ahora. Sincroniza e inténtalo de nuevo.',
+    'Este dispositivo no puede compartir check-ins ahora. Sincroniza e inténtalo de nuevo.',
   'teams.checkIn.error.submitFailed': 'No se pudo compartir tu check-in. Inténtalo de nuevo.',
   'teams.checkIn.error.pauseNotAvailable':
     'Ahora no se pueden pausar las invitaciones semanales. Sincroniza e inténtalo de nuevo.',
@@ -49,7 +49,7 @@ export const checkIns: Record<keyof typeof english, string> = {
 
   'teams.checkIn.pause.title': 'Invitaciones semanales',
   'teams.checkIn.pause.pausedDescription':
-    'Las invitaciones semanales están en pausa en esta computadora. Puedes seguir usando Hacer un check-in ahora cuando quieras. La pausa no genera ningún informe ni aviso en el panel de Teams de tu organización.',
+    'Las invitaciones semanales están en pausa en este dispositivo. Puedes seguir usando Hacer un check-in ahora cuando quieras. La pausa no genera ningún informe ni aviso en el panel de Teams de tu organización.',
   'teams.checkIn.pause.activeDescription':
     'La mascota ofrece el check-in semanal de tu organización cuando Burrowly está abierto el día que eligió tu equipo. La pausa solo vale para esa invitación.',
   'teams.checkIn.pause.resume': 'Volver a recibir invitaciones',
@@ -107,5 +107,5 @@ export const checkIns: Record<keyof typeof english, string> = {
   'teams.checkIn.unreadable':
     'Burrowly no entiende los check-ins de tu organización. Una actualización de Burrowly podría ayudar.',
   'teams.checkIn.paused':
-    'Por ahora, la mascota no te pregunta nada en esta computadora. Nadie en tu organización se entera de la pausa.',
+    'Por ahora, la mascota no te pregunta nada en este dispositivo. Nadie en tu organización se entera de la pausa.',
 };

@@ -74,9 +74,9 @@ export const host: Record<keyof typeof english, string> = {
   'start.silent':
     'Burrowly ya está abierto, pero no responde. Inténtalo de nuevo en un minuto. Si no sirve, cierra la sesión y vuelve a entrar.',
   'start.onOtherDesktop':
-    'Burrowly ya está abierto en tu otro escritorio de esta computadora. Ciérralo ahí para tener tus mascotas aquí.',
+    'Burrowly ya está abierto en tu otro escritorio de este dispositivo. Ciérralo ahí para tener tus mascotas aquí.',
   'start.onOtherComputer':
-    'Burrowly ya está abierto en la computadora {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí. Si esa computadora se apagó de golpe, enciéndela primero.',
+    'Burrowly ya está abierto en el dispositivo {host}, que comparte tu carpeta personal. Ciérralo ahí para tener tus mascotas aquí. Si ese dispositivo se apagó de golpe, enciéndelo primero.',
   'start.elsewhere':
-    'Burrowly todavía se está abriendo en otra computadora que comparte tu carpeta personal. Espera un minuto y ábrelo aquí de nuevo.',
+    'Burrowly todavía se está abriendo en otro dispositivo que comparte tu carpeta personal. Espera un minuto y ábrelo aquí de nuevo.',
 };

@@ -52,9 +52,9 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.claude.name': 'Claude Code',
   'integrations.claude.description': 'Conecta Claude Code con tu mascota de Burrowly.',
   'integrations.claude.permission.entry':
-    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esto a la lista “allow” dentro de “permissions” en ~/.claude/settings.json',
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, añade esto a la lista “allow” dentro de “permissions” en ~/.claude/settings.json',
   'integrations.claude.permission.block':
-    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, agrega esta línea justo después de la primera llave en ~/.claude/settings.json',
+    'Claude Code pregunta cada vez si tu mascota puede hablar. Para permitirlo siempre, añade esta línea justo después de la primera llave en ~/.claude/settings.json',
   'integrations.claude.untold':
     'Claude Code no sabe cuándo dejar hablar a su mascota: Burrowly no toca un CLAUDE.md que sea un enlace, esté protegido o sea muy grande. Todo lo demás funciona.',
   'integrations.opencode.name': 'OpenCode',
@@ -94,7 +94,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.openclaw.source.none': 'Ninguno',
   'integrations.openclaw.state.unavailable': 'No disponible',
   'integrations.openclaw.state.unsupported-host': 'No compatible',
-  'integrations.openclaw.state.management-disabled': 'Se maneja por fuera',
+  'integrations.openclaw.state.management-disabled': 'Se administra desde fuera',
   'integrations.openclaw.state.not-installed': 'No instalado',
   'integrations.openclaw.state.installed-disabled': 'Desactivado',
   'integrations.openclaw.state.installed-enabled': 'Activado',
@@ -108,7 +108,7 @@ export const integrations: Record<keyof typeof english, string> = {
   'integrations.openclaw.chat':
     'Tu mascota no puede seguir “openclaw chat”, que no carga el plugin de Burrowly. Sí sigue “openclaw tui”.',
   'integrations.openclaw.nixFolder':
-    'Agrega el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
+    'Añade el plugin de Burrowly a tu configuración de Nix. Está en esta carpeta:',
 
   'integrations.zed.name': 'Zed',
   'integrations.zed.description':

@@ -7,7 +7,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.lan.description': 'Cómo va el coordinador de la mascota que comparte la oficina (experimental).',
   'settings.lan.refresh': 'Actualizar',
   'settings.lan.mode': 'Modo',
-  'settings.lan.host': 'Esta computadora',
+  'settings.lan.host': 'Este dispositivo',
   'settings.lan.server': 'Servidor',
   'settings.lan.auth': 'Autenticación',
   'settings.lan.authToken': 'Token',
@@ -22,40 +22,40 @@ export const network: Record<keyof typeof english, string> = {
   'settings.lan.persistedOwner': 'Con quién quedó guardada',
   'settings.lan.clients': 'Clientes',
   'settings.lan.topology': 'Disposición',
-  'settings.lan.topologyConfigured': '{hosts} computadoras / {links} enlaces',
+  'settings.lan.topologyConfigured': '{hosts} dispositivos / {links} enlaces',
   'settings.lan.topologyFallback': 'Por orden de nombre',
   'settings.lan.topologyWarnings': 'Avisos de la disposición',
   'settings.lan.topologyWarningsDescription': 'Estos enlaces pueden mandar a la mascota al lugar equivocado.',
-  'settings.lan.topologySelfReference': 'Una computadora no puede mandarse la mascota a sí misma.',
+  'settings.lan.topologySelfReference': 'Un dispositivo no puede mandarse la mascota a sí mismo.',
   'settings.lan.topologyMissingReverse':
-    'Agrega {neighbor}.{reverse} = {host} para que la mascota pueda ir y volver.',
+    'Añade {neighbor}.{reverse} = {host} para que la mascota pueda ir y volver.',
   'settings.lan.warning': 'Aviso',
   'settings.lan.none': 'Ninguno',
-  'settings.lan.connectedHosts': 'Computadoras conectadas',
+  'settings.lan.connectedHosts': 'Dispositivos conectados',
   'settings.lan.connectedHostsDescription': 'Las que están unidas al servidor ahora.',
   'settings.lan.noPosition': 'Sin posición informada',
   'settings.lan.owner': 'Tiene la mascota',
   'settings.lan.connected': 'Conectada',
-  'settings.lan.noClients': 'Aún no hay computadoras',
+  'settings.lan.noClients': 'Aún no hay dispositivos',
   'settings.lan.noClientsDescription':
-    'Inicia el modo LAN en las otras computadoras para que aparezcan aquí.',
+    'Inicia el modo LAN en los otros dispositivos para que aparezcan aquí.',
   'settings.lan.problem.token':
-    'Esta computadora no tiene el token del servidor. Sal de Burrowly, pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
+    'Este dispositivo no tiene el token del servidor. Sal de Burrowly, pon en BURROWLY_LAN_TOKEN lo que dice allí el archivo lan-token y abre Burrowly de nuevo.',
   'settings.lan.problem.name':
-    'Otra computadora de aquí también se llama {host}. Sal de Burrowly, dale otro nombre a esta con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
+    'Otro dispositivo de aquí también se llama {host}. Sal de Burrowly, dale otro nombre a este con BURROWLY_LAN_HOSTNAME y abre Burrowly de nuevo.',
   'settings.lan.problem.port':
-    'Otro programa de esta computadora usa el puerto {port}, así que ninguna mascota puede ir de visita. Cierra ese programa o elige otro puerto para todas las computadoras con BURROWLY_LAN_PORT.',
+    'Otro programa de este dispositivo usa el puerto {port}, así que ninguna mascota puede ir de visita. Cierra ese programa o elige otro puerto para todos los dispositivos con BURROWLY_LAN_PORT.',
   'settings.lan.problem.server':
-    '{server} no responde. Revisa que Burrowly esté abierto allí como servidor y que BURROWLY_LAN_SERVER nombre la computadora correcta.',
+    '{server} no responde. Revisa que Burrowly esté abierto allí como servidor y que BURROWLY_LAN_SERVER nombre el dispositivo correcto.',
   'settings.lan.now.off':
     'Las mascotas pueden visitar a colegas de la misma red. La guía explica cómo prepararlo, en “Visits”.',
   'settings.lan.now.server':
-    'Las computadoras de tus colegas se conectan a esta. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
-  'settings.lan.now.joining': 'Esta computadora se está conectando a la oficina…',
+    'Los dispositivos de tus colegas se conectan a este. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+  'settings.lan.now.joining': 'Este dispositivo se está conectando a la oficina…',
   'settings.lan.now.client':
-    'Esta computadora ya está en la oficina. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
+    'Este dispositivo ya está en la oficina. Arrastra una mascota a un borde de la pantalla y correrá a la siguiente.',
   'settings.lan.listElsewhere': 'La lista está en el servidor',
-  'settings.lan.listElsewhereDescription': '{server} sabe qué computadoras están.',
+  'settings.lan.listElsewhereDescription': '{server} sabe qué dispositivos están.',
 
   'settings.remote.eyebrow': 'Integración por red',
   'settings.remote.title': 'Control remoto por agentes',
@@ -76,7 +76,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.remote.bindAddress.label': 'Dirección',
   'settings.remote.bindAddress.placeholder': 'p. ej., 127.0.0.1 o 192.168.1.50',
   'settings.remote.bindAddress.description':
-    'Tiene que ser esta misma computadora (127.0.0.1) o una dirección IPv4 privada. Las direcciones comodín (0.0.0.0) no se aceptan.',
+    'Tiene que ser este mismo dispositivo (127.0.0.1) o una dirección IPv4 privada. Las direcciones comodín (0.0.0.0) no se aceptan.',
   'settings.remote.port.label': 'Puerto',
   'settings.remote.port.placeholder': 'p. ej., 18420',
   'settings.remote.port.description': 'El puerto TCP por donde llegan los agentes (1–65535).',
@@ -115,7 +115,7 @@ export const network: Record<keyof typeof english, string> = {
 
   'settings.remote.pairModal.title': 'Vincular un agente nuevo',
   'settings.remote.pairModal.nameLabel': 'Nombre del cliente o agente',
-  'settings.remote.pairModal.namePlaceholder': 'p. ej., Claude Code, Cursor, computadora del trabajo',
+  'settings.remote.pairModal.namePlaceholder': 'p. ej., Claude Code, Cursor, servidor del trabajo',
   'settings.remote.pairModal.scopesLabel': 'Permisos de acceso',
   'settings.remote.pairModal.scopeStatus': 'status (ver el estado de la mascota principal)',
   'settings.remote.pairModal.scopeReact': 'react (pedirle reacciones a la mascota)',
@@ -154,13 +154,13 @@ export const network: Record<keyof typeof english, string> = {
   'lan.unseenThere': 'Ya volví: en {host} no quieren ver mascotas por ahora. Iré de visita en otro momento.',
   'lan.backToWork': '¡Uy, tengo que volver al trabajo!',
 
-  'remote.addresses': 'Esta computadora:',
+  'remote.addresses': 'Este dispositivo:',
   'remote.placeFirst': 'Primero elige una dirección y un puerto.',
   'remote.install': 'Instala el comando, una sola vez',
   'remote.installHow':
-    'Ejecuta estas líneas en esta computadora, con el nombre de tu servidor. Allí hace falta Node.js.',
+    'Ejecuta estas líneas en este dispositivo, con el nombre de tu servidor. Allí hace falta Node.js.',
   'remote.environment':
-    'Agrega estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
+    'Añade estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
   'remote.shared': 'Si otras personas también usan el servidor',
   'remote.sharedHow':
     'Quien ocupe allí el puerto antes que tú oye todo lo que es para tu mascota. Un archivo en tu carpeta personal del servidor es solo tuyo: conéctate con las dos primeras líneas y pon la tercera en lugar de la primera de arriba.',

@@ -89,8 +89,8 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.wardrobe.moveDown': 'Bajar',
   'pets.wardrobe.editRule': 'Editar regla',
   'pets.wardrobe.deleteRule': 'Eliminar regla',
-  'pets.wardrobe.addRule': 'Agregar regla',
-  'pets.wardrobe.footnote': 'Gana la primera regla que se cumpla, según el reloj de esta computadora.',
+  'pets.wardrobe.addRule': 'Añadir regla',
+  'pets.wardrobe.footnote': 'Gana la primera regla que se cumpla, según el reloj de este dispositivo.',
   'pets.wardrobe.wear': 'Llevar',
   'pets.wardrobe.from': 'Desde',
   'pets.wardrobe.to': 'Hasta',
@@ -144,7 +144,7 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.zip.intruder':
     'El ZIP contiene algo que no es de ninguna mascota: {file}. Sácalo y vuelve a intentarlo.',
   'pets.zip.mixed':
-    'El ZIP contiene más que la carpeta de la mascota. Las Mac, por ejemplo, agregan una llamada __MACOSX. Saca lo que esté junto a la mascota y vuelve a intentarlo.',
+    'El ZIP contiene más que la carpeta de la mascota. macOS, por ejemplo, añade una llamada __MACOSX. Saca lo que esté junto a la mascota y vuelve a intentarlo.',
 
   'pets.catalog.offline':
     'No se puede abrir el catálogo de mascotas. Revisa tu conexión a internet e inténtalo de nuevo.',
@@ -166,14 +166,14 @@ export const pets: Record<keyof typeof english, string> = {
   'pets.source.fromZip': 'Instalar mascota desde un ZIP',
   'pets.source.fromFolder': 'Instalar mascota desde una carpeta',
 
-  'pets.link.title': 'Agregar mascota a Burrowly',
-  'pets.link.askNamed': '¿Agregar a “{name}” a Burrowly?',
-  'pets.link.ask': '¿Agregar esta mascota a Burrowly?',
+  'pets.link.title': 'Añadir mascota a Burrowly',
+  'pets.link.askNamed': '¿Añadir a “{name}” a Burrowly?',
+  'pets.link.ask': '¿Añadir esta mascota a Burrowly?',
   'pets.link.detail': 'Se descargará de {host}. Instala solo mascotas de sitios en los que confíes.',
-  'pets.link.failed': 'No se pudo agregar la mascota',
+  'pets.link.failed': 'No se pudo añadir la mascota',
   'pets.link.invalid': 'Este enlace de instalación de Burrowly no es válido.',
-  'pets.link.notAddedNamed': 'No se pudo agregar a “{name}” a Burrowly.',
-  'pets.link.notAdded': 'No se pudo agregar esta mascota a Burrowly.',
+  'pets.link.notAddedNamed': 'No se pudo añadir a “{name}” a Burrowly.',
+  'pets.link.notAdded': 'No se pudo añadir esta mascota a Burrowly.',
 
   'pets.outfit.pajamas': 'Pijama',
   'pets.outfit.weekend': 'Fin de semana',

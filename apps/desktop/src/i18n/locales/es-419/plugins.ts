@@ -22,7 +22,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.badge.local': 'Local',
   'plugins.badge.js': 'JS',
   'plugins.badge.declarative': 'Declarativo',
-  'plugins.badge.deprecated': 'Descontinuado',
+  'plugins.badge.deprecated': 'Ya no se mantiene',
 
   'plugins.card.active': 'Activo',
   'plugins.card.off': 'Desactivado',
@@ -75,8 +75,8 @@ export const plugins: Record<keyof typeof english, string> = {
 
   'plugins.emptyDetail.title': 'Ningún complemento elegido',
   'plugins.emptyDetail.description': 'Elige un complemento para ver sus detalles.',
-  'plugins.config.addReminder': 'Agregar recordatorio',
-  'plugins.config.addItem': 'Agregar elemento',
+  'plugins.config.addReminder': 'Añadir recordatorio',
+  'plugins.config.addItem': 'Añadir elemento',
   'plugins.config.item': 'Elemento {index}',
   'plugins.config.remove': 'Quitar',
   'plugins.config.defaultSound': 'Sonido de alerta predeterminado',
@@ -207,7 +207,7 @@ export const plugins: Record<keyof typeof english, string> = {
   'settings.plugins.speechModel.description': 'El modelo de MiniMax que habla por los complementos.',
 
   'settings.plugins.apiKey.title': 'Clave de API',
-  'settings.plugins.apiKey.stored': 'Hay una clave guardada en esta computadora.',
+  'settings.plugins.apiKey.stored': 'Hay una clave guardada en este dispositivo.',
   'settings.plugins.apiKey.none': 'Todavía no hay ninguna clave guardada.',
   'settings.plugins.apiKey.placeholderStored': '••••••••',
   'settings.plugins.apiKey.placeholderEmpty': 'Pega tu clave de API...',
@@ -280,11 +280,11 @@ export const plugins: Record<keyof typeof english, string> = {
   'plugins.consent.endpoints': 'Direcciones en la red: {hosts}',
   'plugins.consent.noEndpoints': 'Ninguna declarada',
   'plugins.consent.localNetwork':
-    'Acceso a la red local: puede conectarse a servicios de esta computadora y de tu red.',
+    'Acceso a la red local: puede conectarse a servicios de este dispositivo y de tu red.',
 
   'plugins.answer.missing': 'Falta responder “{field}”.',
   'plugins.answer.noNumber': '“{field}” pide un número.',
-  'plugins.answer.tooSmall': 'El número de “{field}” es demasiado chico.',
+  'plugins.answer.tooSmall': 'El número de “{field}” es demasiado pequeño.',
   'plugins.answer.tooLarge': 'El número de “{field}” es demasiado grande.',
   'plugins.answer.tooLong': 'El texto de “{field}” es demasiado largo.',
   'plugins.answer.noTime': '“{field}” pide una hora, por ejemplo 9:30.',

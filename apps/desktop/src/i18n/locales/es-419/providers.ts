@@ -26,7 +26,7 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.role.keyOptional': 'Local, clave opcional',
   'settings.providers.role.keyStored': 'Clave de API guardada',
   'settings.providers.role.setKey': 'Poner la clave de API →',
-  'settings.providers.role.addFirst': '+ Agregar proveedor: {role}',
+  'settings.providers.role.addFirst': '+ Añadir proveedor: {role}',
   'settings.providers.role.choose': 'Elige un proveedor guardado para activar esta función.',
 
   'settings.providers.realtime.title': 'Voz en tiempo real',
@@ -38,7 +38,7 @@ export const providers: Record<keyof typeof english, string> = {
 
   'settings.providers.library.title': 'Proveedores configurados ({count})',
   'settings.providers.library.subtitle': 'Tus perfiles y claves de API. Elige arriba la función de cada uno.',
-  'settings.providers.library.add': 'Agregar proveedor',
+  'settings.providers.library.add': 'Añadir proveedor',
   'settings.providers.library.model': 'Modelo:',
   'settings.providers.library.textModel': 'Texto:',
   'settings.providers.library.realtimeModel': 'Tiempo real:',
@@ -65,8 +65,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.setKey': 'Poner clave',
   'settings.providers.library.empty.title': 'Todavía no hay proveedores',
   'settings.providers.library.empty.body':
-    'Agrega tu primer proveedor de IA o de voz — hay plantillas listas para OpenRouter, Ollama, ElevenLabs y más.',
-  'settings.providers.library.empty.cta': 'Agregar OpenRouter',
+    'Añade tu primer proveedor de IA o de voz — hay plantillas listas para OpenRouter, Ollama, ElevenLabs y más.',
+  'settings.providers.library.empty.cta': 'Añadir OpenRouter',
   'settings.providers.library.drawer.update': 'Cambiar la clave de API',
   'settings.providers.library.drawer.enter': 'Poner la clave de API',
   'settings.providers.library.drawer.placeholder': 'Pega tu clave (p. ej., sk-or-...)',
@@ -77,7 +77,7 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.drawer.note':
     'Las claves se guardan con seguridad en el llavero del sistema y nunca aparecen en copias del estado.',
 
-  'settings.providers.modal.titleAdd': 'Agregar proveedor de IA o voz',
+  'settings.providers.modal.titleAdd': 'Añadir proveedor de IA o voz',
   'settings.providers.modal.titleEdit': 'Editar proveedor ({id})',
   'settings.providers.modal.subtitle': 'El endpoint del modelo, la clave y las funciones que cumple.',
   'settings.providers.modal.templateLabel': 'Empieza con una plantilla',
@@ -131,7 +131,7 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.modal.key.optionalPlaceholder':
     'Escribe la clave de API si el servidor local la pide...',
   'settings.providers.modal.key.optionalBody':
-    'Los modelos que corren en tu computadora normalmente no necesitan clave de API.',
+    'Los modelos que corren en tu dispositivo normalmente no necesitan clave de API.',
   'settings.providers.modal.key.stored': 'Clave guardada',
   'settings.providers.modal.key.required': 'Necesaria para la nube',
   'settings.providers.modal.key.placeholderNew': 'Pega tu clave de API (p. ej., sk-or-...)',
@@ -141,14 +141,14 @@ export const providers: Record<keyof typeof english, string> = {
     'Las claves se guardan con seguridad en el llavero del sistema y nunca aparecen en copias del estado.',
   'settings.providers.modal.key.elevenlabsReferral': 'Crear una clave de API de ElevenLabs ↗',
   'settings.providers.modal.key.localBody':
-    'Este proveedor funciona en tu computadora y no necesita clave de API.',
+    'Este proveedor funciona en tu dispositivo y no necesita clave de API.',
   'settings.providers.modal.advanced.slug': 'ID del perfil (slug)',
   'settings.providers.modal.advanced.secretRef': 'Referencia de la clave',
   'settings.providers.modal.advanced.authScheme': 'Encabezado de autenticación',
   'settings.providers.modal.advanced.authDefault': 'El de siempre ({header}: {strategy})',
   'settings.providers.modal.advanced.authCustom': 'Otro encabezado de autenticación',
   'settings.providers.modal.advanced.headers': 'Encabezados fijos ({count}/16)',
-  'settings.providers.modal.advanced.addHeader': 'Agregar encabezado',
+  'settings.providers.modal.advanced.addHeader': 'Añadir encabezado',
   'settings.providers.modal.advanced.headerName': 'Nombre del encabezado (p. ej., HTTP-Referer)',
   'settings.providers.modal.advanced.headerValue': 'Valor del encabezado',
   'settings.providers.modal.advanced.headerKeep': 'Vacío: conserva el valor guardado',
@@ -160,7 +160,7 @@ export const providers: Record<keyof typeof english, string> = {
     'En esta ventana no se puede grabar con el micrófono.',
   'settings.providers.modal.test.voicePreviewReady': 'Configuración comprobada. Así suena la voz.',
   'settings.providers.modal.test.systemVoiceUnavailable':
-    'La voz elegida no está instalada en esta computadora.',
+    'La voz elegida no está instalada en este dispositivo.',
   'settings.providers.modal.test.failed': 'La prueba del proveedor falló.',
   'settings.providers.modal.error.id': 'Falta el ID del perfil.',
   'settings.providers.modal.error.label': 'Falta el nombre para mostrar.',
@@ -231,11 +231,11 @@ export const providers: Record<keyof typeof english, string> = {
   'providers.speakFirst': 'Graba una muestra corta antes de guardar y lee lo que se entendió.',
   'providers.hearFirst': 'Escucha la voz antes de guardar.',
   'providers.testTimedOut':
-    'El modelo todavía no responde. Si está en tu propia computadora, tal vez sigue cargando: inténtalo de nuevo en un minuto.',
+    'El modelo todavía no responde. Si está en tu propio dispositivo, tal vez sigue cargando: inténtalo de nuevo en un minuto.',
   'providers.nobodyThere':
-    'Ningún modelo responde en esta dirección. Revísala, y también tu conexión a internet. Si el modelo está en tu propia computadora, abre su programa. Luego inténtalo de nuevo.',
+    'Ningún modelo responde en esta dirección. Revísala, y también tu conexión a internet. Si el modelo está en tu propio dispositivo, abre su programa. Luego inténtalo de nuevo.',
   'providers.tryHttp':
-    'Algo responde en esta dirección, pero no con “https://”. Si el modelo está en tu propia computadora, empieza la dirección con “http://”.',
+    'Algo responde en esta dirección, pero no con “https://”. Si el modelo está en tu propio dispositivo, empieza la dirección con “http://”.',
   'providers.noModelThere':
     'Algo responde en esta dirección, pero no es un modelo. Revísala: la mayoría termina en “/v1”.',
   'providers.checkKey': 'El proveedor no acepta esta clave de API. Revísala.',

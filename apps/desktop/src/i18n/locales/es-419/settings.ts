@@ -17,7 +17,7 @@ export const settings: Record<keyof typeof english, string> = {
 
   'settings.general.eyebrow': 'Entorno',
   'settings.general.title': 'Configuración general',
-  'settings.general.resetPosition': 'Regresar a la mascota a su lugar',
+  'settings.general.resetPosition': 'Devolver la mascota a su lugar',
   'settings.general.systemStatus': 'Estado del sistema',
   'settings.general.updateAvailable': 'Hay una actualización',
   'settings.general.checking': 'Buscando…',
@@ -25,8 +25,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.general.showOnLaunch.title': 'Mostrar la mascota al abrir',
   'settings.general.showOnLaunch.description':
     'Sin esto, Burrowly se abre solo en la bandeja y la mascota aparece cuando la llames.',
-  'settings.general.launchAtLogin.title': 'Abrir con la computadora',
-  'settings.general.launchAtLogin.supported': 'Burrowly se abre solo cuando enciendes la computadora.',
+  'settings.general.launchAtLogin.title': 'Abrir al iniciar sesión',
+  'settings.general.launchAtLogin.supported': 'Burrowly se abre solo cuando inicias sesión.',
   'settings.general.launchAtLogin.unsupported': 'No funciona en este sistema.',
   'settings.general.petScale.title': 'Tamaño de la mascota',
   'settings.general.petScale.description': 'El tamaño de la mascota principal en el escritorio.',
@@ -42,7 +42,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.appearance.dark': 'Oscuro',
 
   'settings.toast.startupSaved': 'Preferencia de inicio guardada.',
-  'settings.toast.loginStartupSaved': 'Inicio con la computadora guardado.',
+  'settings.toast.loginStartupSaved': 'Inicio automático guardado.',
   'settings.toast.petScaleSaved': 'Tamaño de la mascota guardado.',
   'settings.toast.hudScaleSaved': 'Tamaño del HUD guardado.',
   'settings.toast.idleCursorGazeSaved': 'Mirar hacia el cursor: preferencia guardada.',
@@ -72,8 +72,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.buttons.position.right': 'Derecha',
   'settings.assistant.buttons.position.left': 'Izquierda',
   'settings.assistant.buttons.size.title': 'Tamaño de los botones',
-  'settings.assistant.buttons.size.description': 'Qué tan grandes se ven los botones en la mascota.',
-  'settings.assistant.buttons.size.small': 'Chico',
+  'settings.assistant.buttons.size.description': 'El tamaño con el que se ven los botones en la mascota.',
+  'settings.assistant.buttons.size.small': 'Pequeño',
   'settings.assistant.buttons.size.medium': 'Mediano',
   'settings.assistant.buttons.size.large': 'Grande',
   'settings.assistant.talkShortcut.title': 'Atajo para conversar',
@@ -112,13 +112,13 @@ export const settings: Record<keyof typeof english, string> = {
 
   'settings.petGravity.label': 'Gravedad para las mascotas',
   'settings.petGravity.description':
-    'Con ella, las mascotas caen hasta el piso. Vale para todas. Viene desactivada.',
+    'Con ella, las mascotas caen hasta el suelo. Vale para todas. Viene desactivada.',
   'settings.petBounciness.label': 'Rebote de las mascotas',
   'settings.petBounciness.description':
     'Cuánto rebota la mascota al caer o al lanzarla. A la izquierda, nada; a la derecha, como pelota de goma.',
-  'settings.petFloorFriction.label': 'Fricción del piso',
+  'settings.petFloorFriction.label': 'Fricción del suelo',
   'settings.petFloorFriction.description':
-    'Qué tan pronto deja de deslizarse una mascota lanzada. Necesita la gravedad. A la izquierda llega lejos; a la derecha se detiene pronto.',
+    'Lo que tarda en detenerse una mascota lanzada. Necesita la gravedad. A la izquierda llega lejos; a la derecha se detiene pronto.',
   'settings.shortcut.record': 'Haz clic para grabar',
   'settings.shortcut.recording': 'Presiona las teclas…',
   'settings.shortcut.clear': 'Borrar',

@@ -16,16 +16,16 @@ export const teams: Record<keyof typeof english, string> = {
 
   'teams.issue.permission.title': 'Hay permisos por aprobar',
   'teams.issue.permission.text':
-    'Uno o más complementos del equipo esperan tu aprobación. Revisa abajo los permisos que piden y apruébalos para activarlos en esta computadora.',
+    'Uno o más complementos del equipo esperan tu aprobación. Revisa abajo los permisos que piden y apruébalos para activarlos en este dispositivo.',
   'teams.issue.secureStorage.title': 'Almacenamiento seguro no disponible',
   'teams.issue.secureStorage.text':
-    'Para identificarse ante Teams, esta computadora necesita el almacenamiento seguro del sistema (un llavero o Secret Service), que ahora no está disponible.',
+    'Para identificarse ante Teams, este dispositivo necesita el almacenamiento seguro del sistema (un llavero o Secret Service), que ahora no está disponible.',
   'teams.issue.stage.title': 'Falló la descarga o la verificación',
   'teams.issue.stage.text':
     'No se pudo descargar o verificar el último paquete del equipo. Revisa tu conexión de red e inténtalo de nuevo.',
   'teams.issue.apply.title': 'Falló la activación',
   'teams.issue.apply.text':
-    'No se pudieron activar las mascotas o los complementos del equipo en esta computadora. Tal vez lo impide un archivo existente o un ID que ya está en uso.',
+    'No se pudieron activar las mascotas o los complementos del equipo en este dispositivo. Tal vez lo impide un archivo existente o un ID que ya está en uso.',
   'teams.issue.remove.title': 'Falló la eliminación',
   'teams.issue.remove.text':
     'No se pudieron quitar del todo las mascotas o los complementos que el equipo retiró.',
@@ -34,12 +34,12 @@ export const teams: Record<keyof typeof english, string> = {
     'No se pudo contactar al servidor de Teams para conocer lo último de la organización.',
   'teams.issue.forgotten.title': 'Ya no estás en la organización',
   'teams.issue.forgotten.text':
-    'Tu organización ya no reconoce esta computadora. Sal de ella aquí también y pídele una invitación nueva al administrador de tu equipo.',
+    'Tu organización ya no reconoce este dispositivo. Sal de ella aquí también y pídele una invitación nueva al administrador de tu equipo.',
   'teams.issue.leave.title': 'No se pudo salir',
   'teams.issue.leave.text':
-    'No se pudo avisar a tu organización que esta computadora se va, así que todo sigue como estaba. Revisa tu conexión de red y vuelve a salir.',
+    'No se pudo avisar a tu organización de que este dispositivo se va, así que todo sigue como estaba. Revisa tu conexión de red y vuelve a salir.',
   'teams.issue.unknownDevice':
-    'Tu organización ya no reconoce esta computadora. Sal de ella aquí y pide una invitación nueva.',
+    'Tu organización ya no reconoce este dispositivo. Sal de ella aquí y pide una invitación nueva.',
   'teams.issue.other.title': 'Problema de sincronización',
   'teams.issue.retry': 'Sincronizar otra vez',
   'teams.issue.taken':
@@ -48,11 +48,11 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.join.eyebrow': 'Unirte a una organización',
   'teams.join.title': '¿Tu equipo te invitó?',
   'teams.join.description':
-    'Si en tu trabajo ya usan Burrowly Teams, tu administrador puede darte un enlace para inscribir esta computadora.',
+    'Si en tu trabajo ya usan Burrowly Teams, tu administrador puede darte un enlace para inscribir este dispositivo.',
   'teams.join.step1.title': '1. Pide la invitación',
   'teams.join.step1.text': 'Pídele un enlace de invitación al administrador de tu equipo.',
   'teams.join.step2.title': '2. Abre el enlace',
-  'teams.join.step2.text': 'Haz clic en el enlace ({link}) en esta computadora.',
+  'teams.join.step2.text': 'Haz clic en el enlace ({link}) en este dispositivo.',
   'teams.join.step3.title': '3. Y listo',
   'teams.join.step3.text': 'Las mascotas y los complementos de tu organización llegan aquí solos.',
   'teams.join.waiting': 'Esperando un enlace de invitación...',
@@ -64,7 +64,7 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.invitation.eyebrow': 'Invitación recibida',
   'teams.invitation.title': 'Únete al equipo',
   'teams.invitation.description':
-    'Te llegó una invitación a una organización. Ponle a esta computadora un nombre claro para que tu administrador la reconozca.',
+    'Te llegó una invitación a una organización. Ponle a este dispositivo un nombre claro para que tu administrador lo reconozca.',
   'teams.invitation.organization': 'Organización',
   'teams.invitation.expires': 'Vence',
   'teams.invitation.expired': 'Esta invitación ya venció. Pídele una nueva al administrador de tu equipo.',
@@ -73,13 +73,13 @@ export const teams: Record<keyof typeof english, string> = {
     'Este enlace no es una invitación completa. Cópialo entero del mensaje en el que llegó o pídele uno nuevo al administrador de tu equipo.',
   'teams.invitation.gone': 'Esta invitación ya no existe. Pídele una nueva al administrador de tu equipo.',
   'teams.invitation.notFree':
-    'Esta computadora ya es parte de {organization}. Para aceptar otra invitación, primero sal de la organización y luego ábrela de nuevo.',
+    'Este dispositivo ya es parte de {organization}. Para aceptar otra invitación, primero sal de la organización y luego ábrela de nuevo.',
   'teams.invitation.unknown':
     'Burrowly todavía no pudo consultar esta invitación. Revisa tu conexión a internet y actualízala.',
-  'teams.invitation.name': 'Nombre de esta computadora',
+  'teams.invitation.name': 'Nombre de este dispositivo',
   'teams.invitation.nameExample': 'p. ej., Laptop del trabajo, Devbox o MacBook Pro',
   'teams.invitation.note':
-    'Esto conecta tu computadora al catálogo privado de tu equipo. Tus mascotas y complementos personales quedan totalmente aparte.',
+    'Esto conecta tu dispositivo al catálogo privado de tu equipo. Tus mascotas y complementos personales quedan totalmente aparte.',
   'teams.invitation.accept': 'Aceptar y unirme',
   'teams.invitation.accepting': 'Inscribiendo...',
   'teams.invitation.discard': 'Rechazar invitación',
@@ -100,7 +100,7 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.approvals.one': '1 complemento del equipo espera tus permisos',
   'teams.approvals.many': '{count} complementos del equipo esperan tus permisos',
   'teams.approvals.text':
-    'Tu organización preparó complementos para tu equipo. Pero en Burrowly, una organización nunca puede conceder permisos en tu computadora. Revisa abajo lo que pide cada uno y apruébalo para activarlo.',
+    'Tu organización preparó complementos para tu equipo. Pero en Burrowly, una organización nunca puede conceder permisos en tu dispositivo. Revisa abajo lo que pide cada uno y apruébalo para activarlo.',
 
   'teams.pets.title': 'Mascotas del equipo',
   'teams.pets.description': 'Compañeros elegidos por tu empresa, que llegaron con el paquete del equipo.',
@@ -123,33 +123,33 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.plugin.disabling': 'Desactivando...',
   'teams.plugin.managed': 'Lo configura tu organización',
   'teams.plugin.noPermissions': 'No pide permisos',
-  'teams.plugin.approved': 'Permisos aprobados en esta computadora',
+  'teams.plugin.approved': 'Permisos aprobados en este dispositivo',
   'teams.plugin.view': 'Ver permisos ({count})',
   'teams.plugin.hide': 'Ocultar detalles',
   'teams.plugin.hosts': 'Direcciones en la red',
 
   'teams.approval.title': 'Falta tu aprobación.',
   'teams.approval.required':
-    'Tu organización exige este complemento, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en esta computadora para que pueda funcionar.',
+    'Tu organización exige este complemento, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en este dispositivo para que pueda funcionar.',
   'teams.approval.offered':
-    'Tu organización ofrece este complemento, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en esta computadora para que pueda funcionar.',
+    'Tu organización ofrece este complemento, pero nunca puede conceder permisos por ti. Revísalos y apruébalos en este dispositivo para que pueda funcionar.',
   'teams.approval.permissions': 'Lo que pide ({count})',
   'teams.approval.noPermissions': 'No pide ningún permiso.',
   'teams.approval.sensitive': 'Delicado',
   'teams.approval.hosts': 'Direcciones permitidas en la red ({count})',
-  'teams.approval.thisDevice': 'Tu aprobación vale solo para esta computadora.',
+  'teams.approval.thisDevice': 'Tu aprobación vale solo para este dispositivo.',
   'teams.approval.activate': 'Aprobar y activar',
   'teams.approval.approve': 'Aprobar permisos',
   'teams.approval.approving': 'Aprobando...',
 
   'teams.isolation.title': 'Lo tuyo sigue siendo tuyo',
   'teams.isolation.text':
-    'Tus mascotas del catálogo, las de Codex y tus complementos locales siguen intactos en esta computadora. La organización solo sincroniza lo que es del equipo.',
+    'Tus mascotas del catálogo, las de Codex y tus complementos locales siguen intactos en este dispositivo. La organización solo sincroniza lo que es del equipo.',
 
   'teams.leave.title': '¿Salir de la organización?',
-  'teams.leave.question': '¿Seguro que quieres desconectar esta computadora de {organization}?',
+  'teams.leave.question': '¿Seguro que quieres desconectar este dispositivo de {organization}?',
   'teams.leave.goes':
-    'Todas las mascotas ({pets}) y todos los complementos ({plugins}) del equipo se quitarán por completo de esta computadora.',
+    'Todas las mascotas ({pets}) y todos los complementos ({plugins}) del equipo se quitarán por completo de este dispositivo.',
   'teams.leave.stays': 'Tus mascotas del catálogo, las de Codex y tus complementos de desarrollo no cambian.',
   'teams.leave.return': 'Puedes volver cuando quieras con un enlace de invitación nuevo.',
   'teams.leave.confirm': 'Sí, salir de la organización',
@@ -160,11 +160,11 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.permission.pet:move': 'Mueve a la mascota por tus pantallas',
   'teams.permission.timer': 'Pone temporizadores y recordatorios',
   'teams.permission.schedule': 'Ejecuta tareas programadas o repetidas',
-  'teams.permission.storage': 'Guarda su configuración en esta computadora',
-  'teams.permission.status': 'Muestra íconos e insignias de estado',
-  'teams.permission.commands': 'Agrega acciones propias al menú',
+  'teams.permission.storage': 'Guarda su configuración en este dispositivo',
+  'teams.permission.status': 'Muestra iconos e insignias de estado',
+  'teams.permission.commands': 'Añade acciones propias al menú',
   'teams.permission.network': 'Hace solicitudes por la red',
-  'teams.permission.pet:interact': 'Agrega botones dentro de los globos',
+  'teams.permission.pet:interact': 'Añade botones dentro de los globos',
   'teams.permission.pet:pin': 'Fija globos para que sigan a la vista',
   'teams.permission.pet:animate': 'Reproduce animaciones propias',
   'teams.permission.pet:speak:dynamic': 'Hace que la mascota diga textos escritos por una IA',
@@ -183,11 +183,11 @@ export const teams: Record<keyof typeof english, string> = {
   'teams.permission.secrets': 'Accede a credenciales y secretos cifrados',
   'teams.permission.voice:speak': 'Habla con una voz sintética',
   'teams.permission.voice:listen': 'Escucha el micrófono para recibir comandos de voz',
-  'teams.permission.auth': 'Inicia sesión en servicios y maneja sus tokens',
+  'teams.permission.auth': 'Inicia sesión en servicios y administra sus tokens',
   'teams.permission.files': 'Lee o escribe archivos en tu disco',
   'teams.permission.system:openExternal': 'Abre enlaces en tu navegador',
   'teams.permission.system:metrics': 'Lee el uso del procesador y otras mediciones',
   'teams.permission.clipboard': 'Lee y escribe en tu portapapeles',
   'teams.permission.network:write': 'Envía solicitudes POST, PUT y DELETE a servidores',
-  'teams.permission.network:local': 'Se conecta a tu red local y a servicios de esta computadora',
+  'teams.permission.network:local': 'Se conecta a tu red local y a servicios de este dispositivo',
 };

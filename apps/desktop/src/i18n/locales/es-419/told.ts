@@ -44,7 +44,7 @@ export const told: Record<keyof typeof english, string> = {
   'told.claude.leftAlone': 'Burrowly no la toca, a menos que elijas “Reemplazar MCP”.',
   'told.opencode.ready':
     'OpenCode está instalado. Al conectarlo, Burrowly escribe en su configuración general.',
-  'told.opencode.notFound': 'No se encontró OpenCode en esta computadora.',
+  'told.opencode.notFound': 'No se encontró OpenCode en este dispositivo.',
   'told.opencode.previewOnly':
     'Puedes ver la configuración de antemano, pero para usarla hay que instalar OpenCode.',
   'told.opencode.installed': 'OpenCode tiene su mascota y le cuenta lo que hace.',
@@ -141,7 +141,7 @@ export const told: Record<keyof typeof english, string> = {
   'told.plugin.gone': 'Este complemento ya no está instalado.',
   'told.pet.gone': 'Esta mascota ya no está instalada: {id}',
   'told.pet.unusable': 'La mascota elegida ya no está instalada o está dañada.',
-  'told.team.joined': 'Esta computadora ya está en una organización. Sal de ella antes de unirte a otra.',
+  'told.team.joined': 'Este dispositivo ya está en una organización. Sal de ella antes de unirte a otra.',
   'told.team.stale': 'Mientras tanto, este complemento pide otra cosa. Vuelve a leerlo antes de responder.',
   'told.update.refused': 'GitHub no dijo si hay una versión nueva (HTTP {status}). Inténtalo más tarde.',
   'told.remote.start': 'El control remoto no pudo arrancar.',

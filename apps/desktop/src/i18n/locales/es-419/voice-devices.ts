@@ -4,18 +4,18 @@ import type { voiceDevices as english } from '../en/voice-devices';
 export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.sectionTitle': 'Audio',
   'settings.voiceDevices.eyebrow': 'Entrada y salida de sonido',
-  'settings.voiceDevices.title': 'Micrófono y bocina',
+  'settings.voiceDevices.title': 'Micrófono y altavoz',
   'settings.voiceDevices.subtitle': 'Por dónde te oye tu mascota, y por dónde la oyes tú.',
   'settings.voiceDevices.refresh': 'Actualizar dispositivos',
   'settings.voiceDevices.refreshing': 'Actualizando...',
   'settings.voiceDevices.inputTitle': 'Entrada: micrófono',
   'settings.voiceDevices.inputSubtitle': 'Escucha tu voz y la convierte en texto',
   'settings.voiceDevices.inputLabel': 'Elegir el micrófono',
-  'settings.voiceDevices.outputTitle': 'Salida: bocina',
+  'settings.voiceDevices.outputTitle': 'Salida: altavoz',
   'settings.voiceDevices.outputSubtitle': 'Reproduce la voz y los sonidos de tu mascota',
-  'settings.voiceDevices.outputLabel': 'Elegir la bocina',
+  'settings.voiceDevices.outputLabel': 'Elegir el altavoz',
   'settings.voiceDevices.microphone': 'Micrófono',
-  'settings.voiceDevices.speaker': 'Bocina',
+  'settings.voiceDevices.speaker': 'Altavoz',
   'settings.voiceDevices.systemDefaultOption': 'El del sistema',
   'settings.voiceDevices.disconnectedOption': 'Sin conectar',
   'settings.voiceDevices.inputLoading': 'Buscando micrófonos...',
@@ -26,14 +26,14 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.inputDisconnectedNotice':
     'El micrófono que elegiste está desconectado. Por ahora, Burrowly usa el del sistema.',
   'settings.voiceDevices.outputDisconnectedNotice':
-    'La bocina que elegiste está desconectada. Por ahora, Burrowly usa la del sistema.',
-  'settings.voiceDevices.outputUnsupportedTitle': 'Aquí no se puede elegir la bocina',
+    'El altavoz que elegiste está desconectado. Por ahora, Burrowly usa el del sistema.',
+  'settings.voiceDevices.outputUnsupportedTitle': 'Aquí no se puede elegir el altavoz',
   'settings.voiceDevices.outputUnsupportedBody':
     'Este sistema no permite elegir la salida de audio. Tu mascota se oye por la salida del sistema.',
-  'settings.voiceDevices.outputUnavailableTitle': 'Bocina no disponible',
+  'settings.voiceDevices.outputUnavailableTitle': 'Altavoz no disponible',
   'settings.voiceDevices.outputUnavailableBody':
     'No se pudieron cargar las salidas de audio. Haz clic en Actualizar dispositivos para buscar de nuevo.',
-  'settings.voiceDevices.outputCapabilityUnavailableTitle': 'Por ahora no se puede elegir la bocina',
+  'settings.voiceDevices.outputCapabilityUnavailableTitle': 'Por ahora no se puede elegir el altavoz',
   'settings.voiceDevices.outputCapabilityUnavailableBody':
     'No se pudo saber si este sistema permite elegir la salida de audio. Tu mascota se oye por la salida del sistema.',
   'settings.voiceDevices.outputEnumerationUnavailable':
@@ -41,13 +41,13 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.inputPermissionNotice':
     'Tu sistema operativo solo muestra el nombre de los dispositivos si permites usar el micrófono.',
   'settings.voiceDevices.inputEmpty': 'No se encontró ningún micrófono.',
-  'settings.voiceDevices.outputEmpty': 'No se encontró ninguna bocina.',
+  'settings.voiceDevices.outputEmpty': 'No se encontró ningún altavoz.',
   'settings.voiceDevices.inputNote':
     'El cambio vale desde la próxima conversación por voz o la próxima prueba. Las grabaciones en curso nunca se interrumpen.',
   'settings.voiceDevices.outputNote':
     'Vale para la voz que genera Burrowly, el audio en tiempo real y las pruebas. La voz del sistema usa la salida del sistema operativo.',
   'settings.voiceDevices.footerNote':
-    'Lo que elijas se guarda en esta computadora y vale para las próximas conversaciones por voz.',
+    'Lo que elijas queda guardado aquí y vale para las próximas conversaciones por voz.',
 
   'settings.voiceDevices.status.systemDefault': 'El del sistema',
   'settings.voiceDevices.status.custom': 'Activo',
@@ -58,7 +58,7 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'settings.voiceDevices.busy.saving': 'Guardando el dispositivo de audio...',
 
   'settings.voiceDevices.toast.inputSaved': 'Micrófono guardado.',
-  'settings.voiceDevices.toast.outputSaved': 'Bocina guardada.',
+  'settings.voiceDevices.toast.outputSaved': 'Altavoz guardado.',
   'settings.voiceDevices.toast.refreshed': 'Dispositivos de audio actualizados.',
   'settings.voiceDevices.toast.refreshFailed': 'No se pudieron actualizar los dispositivos de audio.',
   'settings.voiceDevices.toast.saveFailed': 'No se pudo guardar el dispositivo de audio.',
@@ -71,6 +71,6 @@ export const voiceDevices: Record<keyof typeof english, string> = {
   'voice.taken': 'Burrowly ya está escuchando o hablando. Termina eso primero.',
   'voice.microphoneStuck': 'El micrófono no respondió a tiempo. Vuelve a conectarlo e inténtalo de nuevo.',
   'voice.microphoneBroken': 'No se puede abrir el micrófono. Tal vez otro programa lo tiene ocupado.',
-  'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya una bocina conectada.',
+  'voice.notPlayed': 'No se puede reproducir el sonido. Revisa que haya un altavoz conectado.',
   'voice.noVoice': 'Tu escritorio todavía no tiene voz. Instala “speech-dispatcher” y vuelve a intentarlo.',
 };

@@ -9,11 +9,20 @@ interface Words {
   description: string;
 }
 
-export const SettingRow = ({ title, description, children }: Words & { children: ReactNode }) => (
+export const SettingRow = ({
+  title,
+  description,
+  problem,
+  children,
+}: Words & {
+  /** Why what stands in the control can't be saved. */
+  problem?: string | undefined;
+  children: ReactNode;
+}) => (
   <div className="setting">
     <div className="setting-words">
       <b>{title}</b>
-      <small>{description}</small>
+      {problem ? <small role="alert">{problem}</small> : <small>{description}</small>}
     </div>
     {children}
   </div>

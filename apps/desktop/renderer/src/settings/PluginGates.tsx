@@ -18,6 +18,8 @@ export function PluginGates() {
   const gates = decided ?? snapshot?.gates;
   const quietHours = gates?.quietHours ?? { enabled: false, start: '22:00', end: '08:00' };
   const isLocked = !gates;
+  const [noTimes, setNoTimes] = useState({ start: false, end: false });
+  const window = t('settings.plugins.quietWindow.title');
 
   async function save(patch: Partial<ProviderGates>, saved: string): Promise<void> {
     if (!gates) return;
@@ -76,20 +78,23 @@ export function PluginGates() {
           onChange={enabled => saveQuietHours({ enabled })}
         />
         <SettingRow
-          title={t('settings.plugins.quietWindow.title')}
+          title={window}
           description={t('settings.plugins.quietWindow.description')}
+          problem={noTimes.start || noTimes.end ? t('plugins.answer.noTime', { field: window }) : undefined}
         >
           <fieldset className="quiet-window" disabled={isLocked}>
             <SavedTime
               end={t('pets.wardrobe.from')}
               value={quietHours.start}
               onSave={start => saveQuietHours({ start })}
+              onLeave={isTime => setNoTimes(known => ({ ...known, start: !isTime }))}
             />
             {t('common.to')}
             <SavedTime
               end={t('pets.wardrobe.to')}
               value={quietHours.end}
               onSave={end => saveQuietHours({ end })}
+              onLeave={isTime => setNoTimes(known => ({ ...known, end: !isTime }))}
             />
           </fieldset>
         </SettingRow>
@@ -99,7 +104,13 @@ export function PluginGates() {
 }
 
 /** Saved when it is left: half a time is another one. What is no time stays there, marked. */
-function SavedTime({ end, value, onSave }: { end: string; value: string; onSave(time: string): void }) {
+function SavedTime(props: {
+  end: string;
+  value: string;
+  onSave(time: string): void;
+  onLeave(isTime: boolean): void;
+}) {
+  const { end, value, onSave } = props;
   const { t } = useI18n();
   const [typed, setTyped] = useState<string>();
   return (
@@ -108,7 +119,9 @@ function SavedTime({ end, value, onSave }: { end: string; value: string; onSave(
       label={`${t('settings.plugins.quietWindow.title')}: ${end}`}
       onChange={setTyped}
       onLeave={() => {
-        if (typed && !readTime(typed)) return;
+        const isTime = !typed || readTime(typed) !== undefined;
+        props.onLeave(isTime);
+        if (!isTime) return;
         if (typed && typed !== value) onSave(typed);
         setTyped(undefined);
       }}

@@ -239,11 +239,13 @@ test('plugins may do what their user has switched on, and quiet hours begin when
   leaveField();
   assert.deepEqual(askedSince(), []);
   assert.equal(valueIn(field), '2x');
+  await shows('Quiet window must be HH:mm.');
   await type(field, '2130');
   assert.deepEqual(askedSince(), []);
   leaveField();
   const [, { quietHours }] = (await nextAsked()) as [string, typeof gates];
   assert.equal(quietHours.start, '21:30');
+  assert.ok(!text().includes('must be HH:mm'));
 });
 
 const listening = { enabled: true, address: '10.0.0.2', port: 18420, listening: true };

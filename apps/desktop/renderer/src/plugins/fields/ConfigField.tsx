@@ -16,8 +16,7 @@ export function PluginConfigFieldInput(props: ConfigFieldProps) {
   const { fieldKey, field, value, onChange } = props;
   const { t } = useI18n();
   const { type, options = [] } = field;
-  const description = missedRange(field, value, t) ?? field.description ?? '';
-  const words = { title: field.label || fieldKey, description };
+  const words = { title: field.label || fieldKey, description: field.description ?? '' };
 
   if (type === 'boolean')
     return <ToggleRow {...words} checked={Boolean(value)} disabled={false} onChange={onChange} />;
@@ -39,7 +38,7 @@ export function PluginConfigFieldInput(props: ConfigFieldProps) {
 
   const Control = controls[type];
   return (
-    <SettingRow {...words}>
+    <SettingRow {...words} problem={missedRange(field, value, t)}>
       <Control {...props} label={words.title} />
     </SettingRow>
   );

@@ -251,7 +251,7 @@ export const sessionChromeNames = [
     'volume',
   ] as const),
   ...(['preparingSounds', 'soundsUnavailable', 'playingFor', 'stopsIn', 'tense', 'release'] as const),
-  ...(['groupProgress', 'footerRelaxing'] as const),
+  ...(['groupProgress', 'footerRelaxing', 'practice'] as const),
 ] as const;
 export type SessionChromeStrings = Record<(typeof sessionChromeNames)[number], string>;
 

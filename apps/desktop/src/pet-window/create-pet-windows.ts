@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { petScaleOverride } from '../../protocol/pet-page';
 import type { AppStateStore, PetOwners } from '../app';
 import { makePrivate } from '../files';
+import { t } from '../i18n';
 import type { Log } from '../log';
 import { carrierRoom, defaultPetWindowSize, type Motion } from '../motion';
 import { createInstalledPets, createPetFolders, createSpriteReader, createWardrobeService } from '../pets';
@@ -296,7 +297,12 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
 
     createDefaultPetWindow(options) {
       const { position } = options;
-      const window = createWindow('Burrowly — Default Pet', position, options, carrierRoom);
+      const window = createWindow(
+        `Burrowly — ${t('integrations.defaultPet')}`,
+        position,
+        options,
+        carrierRoom,
+      );
       paintOrb(window);
       log.info('pet.window', 'default window create', {
         windowId: window.id,

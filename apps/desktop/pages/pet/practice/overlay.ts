@@ -70,9 +70,9 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   const orb = createOrb(host);
   const overlay = make('div', 'burrowly-session-overlay', card.element);
   overlay.role = 'region';
-  overlay.ariaLabel = 'Practice session';
 
   let { opening, descriptor: session, chrome } = first;
+  overlay.ariaLabel = chrome.practice;
   let view: SessionPracticeView | undefined;
   let runState: SessionRunState = 'idle';
   let countdownMs = 0;

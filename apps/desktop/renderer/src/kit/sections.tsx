@@ -1,5 +1,5 @@
 /** What dialogs and panels are made of, where they show and change more than settings. */
-import { type ReactNode, useState } from 'react';
+import { cloneElement, type ReactElement, type ReactNode, useId, useState } from 'react';
 import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
 import { DisclosureChevronIcon } from './icons';
@@ -35,21 +35,26 @@ export const StatusRow = (props: { title?: string; details: ReactNode; status: s
 );
 
 /** A control as wide as its place, below its name. */
-export const Field = (props: {
+export function Field(props: {
   caption: string;
   /** How it stands with what is asked for, beside its name. */
   status?: ReactNode;
-  children: ReactNode;
-}) => (
-  // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children.
-  <label className="field">
-    <span className="field-caption">
-      <span className="eyebrow">{props.caption}</span>
-      {props.status}
-    </span>
-    {props.children}
-  </label>
-);
+  /** The control. */
+  children: ReactElement<{ 'aria-labelledby'?: string }>;
+}) {
+  const caption = useId();
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is its child.
+    <label className="field">
+      <span className="field-caption" id={caption}>
+        <span className="eyebrow">{props.caption}</span>
+        {props.status}
+      </span>
+      {/* Otherwise what stands in it would be read out as a part of its name. */}
+      {cloneElement(props.children, { 'aria-labelledby': caption })}
+    </label>
+  );
+}
 
 /** What nobody types, such as a path or a command. */
 export const CodeFact = ({ caption, value }: { caption: string; value: string }) => (

@@ -12,7 +12,7 @@ import { isBusyReaction, type PetSpriteState } from '../../../protocol/reactions
 import type { AppState, InstalledPet } from '../../../protocol/state';
 import type { TalkSnapshot } from '../../../protocol/talk';
 import type { PetWardrobe } from '../../../protocol/wardrobe';
-import { getActiveLocale, getActiveLocaleLang } from '../../i18n';
+import { getActiveLocale, getActiveLocaleLang, t } from '../../i18n';
 import type { Log } from '../../log';
 import {
   builtInPet,
@@ -333,7 +333,7 @@ export function createPetPages(deps: PetPageDeps): PetPages {
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="${contentSecurityPolicy}">
 <meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Burrowly Default Pet</title>
+<title>Burrowly ${t('integrations.defaultPet')}</title>
 <style>${windowCss}</style>
 <style id="look">${look.styles}</style>
 </head>

@@ -35,7 +35,11 @@ export function ScheduleRuleEditor(props: {
     <div className="rule-editor" onKeyDown={onKeyDown}>
       <label className="rule-wear">
         {t('pets.wardrobe.wear')}
-        <select value={draft.outfit} onChange={event => change({ outfit: event.target.value })}>
+        <select
+          aria-label={t('pets.wardrobe.wear')}
+          value={draft.outfit}
+          onChange={event => change({ outfit: event.target.value })}
+        >
           {props.outfitIds.map(id => (
             <option key={id} value={id}>
               {props.outfitName(id)}

@@ -23,6 +23,7 @@ export const practice = {
   'session.cyclesCount': '{count} cycles',
   'session.cycleN': 'cycle {n}',
   'session.untilStopped': 'until stopped',
+  'session.practice': 'Practice session',
   'session.footerBreathing': 'breathing with {name}',
   'session.footerComplete': 'nicely done',
   'session.footerReady': 'ready when you are',

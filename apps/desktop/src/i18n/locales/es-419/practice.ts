@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count} ciclos',
   'session.cycleN': 'ciclo {n}',
   'session.untilStopped': 'hasta que pares',
+  'session.practice': 'Sesión de práctica',
   'session.footerBreathing': 'respirando con {name}',
   'session.footerComplete': 'qué bien te salió',
   'session.footerReady': 'cuando quieras',

@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count} cycles',
   'session.cycleN': 'cycle {n}',
   'session.untilStopped': 'jusqu’à l’arrêt',
+  'session.practice': 'Séance d’exercice',
   'session.footerBreathing': 'respiration avec {name}',
   'session.footerComplete': 'bien joué',
   'session.footerReady': 'quand vous voulez',

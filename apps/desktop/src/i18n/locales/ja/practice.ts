@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count} 回',
   'session.cycleN': '{n} 回目',
   'session.untilStopped': '止めるまで',
+  'session.practice': 'ガイド付きセッション',
   'session.footerBreathing': '{name}と深呼吸',
   'session.footerComplete': 'よくできました',
   'session.footerReady': 'いつでもどうぞ',

@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count}회',
   'session.cycleN': '{n}번째',
   'session.untilStopped': '멈출 때까지',
+  'session.practice': '연습 시간',
   'session.footerBreathing': '{name} 옆에서 숨 고르기',
   'session.footerComplete': '참 잘했어요',
   'session.footerReady': '언제든 시작해요',

@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count} ciclos',
   'session.cycleN': 'ciclo {n}',
   'session.untilStopped': 'até você parar',
+  'session.practice': 'Sessão de prática',
   'session.footerBreathing': 'respirando com {name}',
   'session.footerComplete': 'foi muito bom',
   'session.footerReady': 'quando você quiser',

@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count} 轮',
   'session.cycleN': '第 {n} 轮',
   'session.untilStopped': '直到你喊停',
+  'session.practice': '练习',
   'session.footerBreathing': '和{name}一起呼吸',
   'session.footerComplete': '做得真好',
   'session.footerReady': '等你准备好',

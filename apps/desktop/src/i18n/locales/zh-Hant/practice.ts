@@ -25,6 +25,7 @@ export const practice: Record<keyof typeof english, string> = {
   'session.cyclesCount': '{count} 輪',
   'session.cycleN': '第 {n} 輪',
   'session.untilStopped': '到你喊停為止',
+  'session.practice': '練習',
   'session.footerBreathing': '跟{name}一起呼吸',
   'session.footerComplete': '做得真好',
   'session.footerReady': '等你準備好',

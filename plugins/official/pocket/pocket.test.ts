@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
+import { until } from '../../../apps/desktop/src/testing';
 
 test('what is dropped on the pet stays, is found by its words, and comes back', async t => {
   const program = await runOfficialPlugins(t, 'pocket');
@@ -77,9 +78,9 @@ test('who keeps something during a focus round sees the answer, too', async t =>
   const { plugins, desktop, pet } = await runOfficialPlugins(t, 'focus-garden', 'pocket');
   await plugins.executeCommand('focus-garden', 'start');
   await plugins.executeCommand('pocket', 'keep');
-  const seen = JSON.stringify(desktop.sentTo(pet.getDefaultPetWindow()!.page).at(-1));
-  assert.match(seen, /I can only keep texts\./);
-  assert.match(seen, /is-pinned/);
+  const seen = () => JSON.stringify(desktop.sentTo(pet.getDefaultPetWindow()!.page).at(-1)) ?? '';
+  await until(() => seen().includes('I can only keep texts.'));
+  assert.match(seen(), /is-pinned/);
 });
 
 test('whoever couldn’t get a file out of the pocket is told, and still has it', async t => {

@@ -304,9 +304,14 @@ const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: 
 
 /**
  * What pages have in memory is little. Each of the engine's collections would wake eight threads for it, over and over. And they would
- * come only when scripts have made objects of 32 MB, and pages would need more until then.
+ * come only when scripts have made objects of 32 MB, and pages would need more until then. Most would only look at what is new, while
+ * messages and bubbles that have gone stay with all their styles.
  */
-const plainCollecting = { JSC_numberOfGCMarkers: '1', JSC_largeHeapSize: '4000000' };
+const plainCollecting = {
+  JSC_numberOfGCMarkers: '1',
+  JSC_largeHeapSize: '4000000',
+  JSC_useGenerationalGC: '0',
+};
 
 function readLines(stream: NodeJS.ReadableStream, heard: (line: string) => void): void {
   let rest = '';

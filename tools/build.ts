@@ -112,6 +112,10 @@ const pages: BuildOptions = {
   target: 'safari17',
   format: 'iife',
   sourcemap: false,
+  // Each page keeps its script and its styles as text, and one other letter makes all of them take twice the room.
+  charset: 'ascii',
+  minifyWhitespace: true,
+  minifySyntax: true,
   loader: { '.woff2': 'dataurl' },
 };
 

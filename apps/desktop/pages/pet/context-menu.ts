@@ -96,7 +96,7 @@ function createMenu({ x, y, items }: PetMenuData, choose: (index: number) => voi
 function markupOf({ type, label = '', submenu, clickIndex }: PetMenuItem, level: number): string {
   if (type === 'separator') return '<div class="burrowly-context-separator"></div>';
   // A check mark hangs before its words, so that all words stand in line.
-  const words = escapeHtml(label).replace(/^(✓ | {2})/, '<span>$1</span>');
+  const words = escapeHtml(label).replace(/^(\u2713 | {2})/, '<span>$1</span>');
   const row = `class="burrowly-context-item" style="padding-left: ${indent * (level + 1)}px"`;
   if (!submenu?.length)
     return `<button ${row} ${clickIndex === undefined ? 'disabled' : `data-click-index="${clickIndex}"`}>${words}</button>`;

@@ -16,8 +16,8 @@ const mostGrowth = 15;
 
 /** Whoever looks at the clock once a minute does so within this time. */
 const untilNoticedMs = 3_000;
-/** Pets that leave say goodbye, their windows wait for others, and the pages' processes tidy up. */
-const untilTidyMs = 25_000;
+/** Pets that leave say goodbye, their windows wait for others, and the pages' processes tidy up, every half minute. */
+const untilTidyMs = 35_000;
 
 /** Some of what is kept for good begins late: another log, a look of the season, what a plugin has to store. */
 const isKeptForGood = (file: string) =>

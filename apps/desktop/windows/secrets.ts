@@ -3,6 +3,7 @@ import Gio from 'gi://Gio';
 import GLib from 'gi://GLib';
 import Secret from 'gi://Secret';
 import { askSecretKey } from '../protocol/window-process';
+import { call, sessionBus } from './bus';
 import type { Host } from './host';
 
 // A service that waits for somebody must not hold up the program's start.
@@ -11,8 +12,15 @@ const patienceMs = 2_000;
 const passwordPatienceMs = 120_000;
 const lookForKeyringEveryMs = 1_000;
 
+const secretService = {
+  name: 'org.freedesktop.secrets',
+  path: '/org/freedesktop/secrets',
+  iface: 'org.freedesktop.Secret.Service',
+};
+const schemaName = 'org.burrowly.Key';
+
 export function serveSecretKey(host: Host, name: string): void {
-  const schema = Secret.Schema.new('org.burrowly.Key', Secret.SchemaFlags.NONE, {
+  const schema = Secret.Schema.new(schemaName, Secret.SchemaFlags.NONE, {
     application: Secret.SchemaAttributeType.STRING,
   });
   const attributes = { application: name };
@@ -54,19 +62,13 @@ export function serveSecretKey(host: Host, name: string): void {
     const mayStore = collection
       ? !collection.get_locked() || (isAwaited && (await unlock(service, collection, cancel)))
       : isAwaited;
-    const [item] = await finished<Secret.Item[]>(
-      ready => service.search(schema, attributes, Secret.SearchFlags.ALL, cancel, ready),
-      result => service.search_finish(result),
-    );
-    if (item) {
-      if (item.get_locked()) return null;
-      await finished(
-        ready => item.load_secret(cancel, ready),
-        result => item.load_secret_finish(result),
+    const [open, locked] = await findKeys(attributes);
+    if (open.length > 0 || (locked.length > 0 && isAwaited && mayStore))
+      return finished(
+        ready => Secret.password_lookup(schema, attributes, cancel, ready),
+        result => Secret.password_lookup_finish(result),
       );
-      return item.get_secret()?.get_text() ?? null;
-    }
-    if (!mayStore) return null;
+    if (locked.length > 0 || !mayStore) return null;
     const label = `${name}: key for stored secrets`;
     const stored = finished(
       ready =>
@@ -76,6 +78,17 @@ export function serveSecretKey(host: Host, name: string): void {
     await (collection ? stored : Promise.race([stored, othersMakeKeyring(service, cancel)]));
     return fresh;
   }
+}
+
+/**
+ * Only where they are. GNOME's service can read a key that another computer with the same home has put into the keyring, but
+ * until its user's next login it fails whoever asks for more of it.
+ */
+async function findKeys(attributes: Record<string, string>): Promise<[open: string[], locked: string[]]> {
+  const bus = await sessionBus();
+  if (!bus) throw new Error('There is no bus');
+  const wanted = new GLib.Variant('(a{ss})', [{ 'xdg:schema': schemaName, ...attributes }]);
+  return (await call(bus, secretService, 'SearchItems', wanted)).recursiveUnpack() as [string[], string[]];
 }
 
 /**

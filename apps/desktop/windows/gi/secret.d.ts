@@ -18,29 +18,12 @@ declare module 'gi://Secret' {
     enum ServiceFlags {
       OPEN_SESSION,
     }
-    enum SearchFlags {
-      ALL,
-    }
     class Service {
       static get(flags: ServiceFlags, cancellable: Gio.Cancellable, ready: Ready): void;
       static get_finish(result: Gio.AsyncResult): Service;
-      search(
-        schema: Schema,
-        attributes: Attributes,
-        flags: SearchFlags,
-        cancellable: Gio.Cancellable,
-        ready: Ready,
-      ): void;
-      search_finish(result: Gio.AsyncResult): Item[];
       unlock(collections: Collection[], cancellable: Gio.Cancellable, ready: Ready): void;
       /** How many, and which. */
       unlock_finish(result: Gio.AsyncResult): [number, unknown];
-    }
-    interface Item {
-      get_locked(): boolean;
-      load_secret(cancellable: Gio.Cancellable, ready: Ready): void;
-      load_secret_finish(result: Gio.AsyncResult): boolean;
-      get_secret(): { get_text(): string | null } | null;
     }
     enum CollectionFlags {
       NONE,
@@ -57,6 +40,14 @@ declare module 'gi://Secret' {
       get_locked(): boolean;
     }
     const COLLECTION_DEFAULT: string;
+    /** Asks for the password of a locked keyring. */
+    function password_lookup(
+      schema: Schema,
+      attributes: Attributes,
+      cancellable: Gio.Cancellable,
+      ready: Ready,
+    ): void;
+    function password_lookup_finish(result: Gio.AsyncResult): string | null;
     function password_store(
       schema: Schema,
       attributes: Attributes,

@@ -14,6 +14,7 @@ import {
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { after, before, describe, type TestContext, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { promisify } from 'node:util';
 import sharp from 'sharp';
@@ -583,6 +584,22 @@ describe('on a real desktop', () => {
       await asked;
     });
 
+  /** Opens the keyring with the password. Answers what ends that. */
+  function logIn(t: TestContext, env: NodeJS.ProcessEnv): () => Promise<void> {
+    const keyring = spawn('gnome-keyring-daemon', ['--unlock', '--components=secrets', '--foreground'], {
+      env,
+      stdio: ['pipe', 'ignore', 'ignore'],
+    });
+    keyring.stdin.end('sesame');
+    const ended = once(keyring, 'exit');
+    const end = async () => {
+      keyring.kill();
+      await ended;
+    };
+    t.after(end);
+    return end;
+  }
+
   test('secrets outlast the program, and a locked keyring is left as it is', {
     timeout: 120_000,
   }, async t => {
@@ -590,22 +607,7 @@ describe('on a real desktop', () => {
     const home = mkdtempSync(join(tmpdir(), 'burrowly-keyring-'));
     const env = { ...environment, HOME: home, XDG_DATA_HOME: home, XDG_RUNTIME_DIR: home };
     t.after(() => rmSync(home, { recursive: true }));
-    /** As at a login, with the password. */
-    function unlock() {
-      const keyring = spawn('gnome-keyring-daemon', ['--unlock', '--components=secrets', '--foreground'], {
-        env,
-        stdio: ['pipe', 'ignore', 'ignore'],
-      });
-      keyring.stdin.end('sesame');
-      const ended = once(keyring, 'exit');
-      const end = async () => {
-        keyring.kill();
-        await ended;
-      };
-      t.after(end);
-      return end;
-    }
-    const logOut = unlock();
+    const logOut = logIn(t, env);
     const { secrets: first } = await start();
     await until(first.reach);
     const secret = first.encrypt('swordfish');
@@ -620,10 +622,38 @@ describe('on a real desktop', () => {
     const { secrets: third } = await start();
     assert.equal(await third.reach(), false);
     await logOut();
-    unlock();
+    logIn(t, env);
     const { secrets: next } = await start();
     await until(next.reach);
     assert.equal(next.decrypt(secret), 'swordfish');
+  });
+
+  test('what one computer keeps in the keyring, another one with the same home can read', {
+    timeout: 120_000,
+  }, async t => {
+    const home = mkdtempSync(join(tmpdir(), 'burrowly-keyring-'));
+    t.after(() => rmSync(home, { recursive: true }));
+    const starts: (() => Promise<Platform>)[] = [];
+    for (const computer of ['here', 'there']) {
+      const { environment, start } = await openBus(t);
+      const runtimeFolder = join(home, computer);
+      mkdirSync(runtimeFolder, { mode: 0o700 });
+      const env = { ...environment, HOME: home, XDG_DATA_HOME: home, XDG_RUNTIME_DIR: runtimeFolder };
+      logIn(t, env);
+      const isOpen = ['org.freedesktop.DBus.NameHasOwner', 'string:org.freedesktop.secrets'];
+      const ask = ['--session', '--print-reply', '--dest=org.freedesktop.DBus', '/', ...isOpen];
+      await until(() => String(execFileSync('dbus-send', ask, { env })).includes('true'));
+      starts.push(start);
+    }
+    const [here, there] = starts;
+    // Their services see no change within the second in which the keyring was made.
+    await sleep(1100);
+    const { secrets: first } = await here!();
+    await until(first.reach);
+    const secret = first.encrypt('swordfish');
+    const { secrets: second } = await there!();
+    await until(second.reach);
+    assert.equal(second.decrypt(secret), 'swordfish');
   });
 
   test('own addresses answer pictures, fetch and the wrong method', async () => {

@@ -23,18 +23,19 @@ import {
 import { Pill } from '../../kit/Pill';
 import { Field } from '../../kit/sections';
 import type { Providers } from './use-providers';
-import { voiceNameOf } from './voices';
 
 type Props = {
   profile: ProviderProfileSummary;
   api: ControlCenterApi;
   providers: Providers;
   onEdit(profile: ProviderProfileSummary): void;
+  /** Who speaks, for people. */
+  voiceNameOf(profile: ProviderProfileSummary): string;
 };
 
 export function ProfileCard(props: Props) {
   const { profile, api, providers, onEdit } = props;
-  const { id, label, adapter, model, realtimeModel, voice, baseUrl } = profile;
+  const { id, label, adapter, model, realtimeModel, baseUrl } = profile;
   const { t } = useI18n();
   const [isKeyOpen, setKeyOpen] = useState(false);
   const [isAsking, setAsking] = useState(false);
@@ -55,7 +56,7 @@ export function ProfileCard(props: Props) {
     ['realtimeModel', realtimeModel],
     [
       'voice',
-      role === 'tts' ? voiceNameOf(adapter, voice) || t('settings.voiceDevices.status.systemDefault') : '',
+      role === 'tts' ? props.voiceNameOf(profile) || t('settings.voiceDevices.status.systemDefault') : '',
     ],
     ['endpoint', baseUrl],
   ] as const;

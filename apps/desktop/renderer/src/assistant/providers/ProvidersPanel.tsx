@@ -16,6 +16,8 @@ import { ProfileEditor } from './ProfileEditor';
 import { RealtimeRow } from './RealtimeRow';
 import { RoleCard } from './RoleCard';
 import { useProviders } from './use-providers';
+import { useSystemVoices } from './use-system-voices';
+import { voiceNameOf } from './voices';
 
 /** A stored profile to change. Without one, a new one begins with a template. */
 export type Editing = { stored?: ProviderProfileSummary };
@@ -44,7 +46,17 @@ export function ProvidersPanel({ api }: { api: ControlCenterApi }) {
     setTemplateId(template?.id ?? customTemplateId);
     edit({});
   }
-  const shared = { api, providers, onEdit: (stored: ProviderProfileSummary) => edit({ stored }) };
+  const isOfDesktop = ({ adapter, voice }: ProviderProfileSummary) =>
+    adapter === 'system-tts' && Boolean(voice);
+  const systemVoices = useSystemVoices(api, profiles.some(isOfDesktop));
+  const shared = {
+    api,
+    providers,
+    onEdit: (stored: ProviderProfileSummary) => edit({ stored }),
+    voiceNameOf: (profile: ProviderProfileSummary) =>
+      (isOfDesktop(profile) && systemVoices?.find(({ name }) => name === profile.voice)?.label) ||
+      voiceNameOf(profile.adapter, profile.voice),
+  };
   return (
     <>
       <Banners

@@ -14,7 +14,6 @@ import { BrainIcon, CredentialOkIcon, MicIcon, SpeakerIcon, WarningShieldIcon } 
 import { Pill, type PillTone } from '../../kit/Pill';
 import { SavingSelect } from '../../kit/SavingSelect';
 import type { Providers } from './use-providers';
-import { voiceNameOf } from './voices';
 
 export const roleIcons = { text: BrainIcon, stt: MicIcon, tts: SpeakerIcon };
 
@@ -36,6 +35,8 @@ export function RoleCard(props: {
   providers: Providers;
   onAdd(): void;
   onEdit(profile: ProviderProfileSummary): void;
+  /** Who speaks, for people. */
+  voiceNameOf(profile: ProviderProfileSummary): string;
 }) {
   const { role, profiles, api, providers, onEdit } = props;
   const { t } = useI18n();
@@ -80,8 +81,9 @@ export function RoleCard(props: {
             <option value="">
               {t(`settings.providers.role.${role === 'tts' ? 'systemNoKey' : 'selectNone'}`)}
             </option>
-            {candidates.map(({ id, label, adapter, model, voice }) => {
-              const detail = voiceNameOf(adapter, voice) || model;
+            {candidates.map(profile => {
+              const { id, label, model } = profile;
+              const detail = props.voiceNameOf(profile) || model;
               return (
                 <option key={id} value={id}>
                   {detail ? `${label} (${detail})` : label}
@@ -92,7 +94,7 @@ export function RoleCard(props: {
         )}
         {chosen && (
           <div className="role-summary">
-            <Summary profile={chosen} />
+            <Summary profile={chosen} voiceName={props.voiceNameOf(chosen)} />
             <Credential profile={chosen} onSet={() => onEdit(chosen)} isBusy={isBusy} />
           </div>
         )}
@@ -112,10 +114,9 @@ export function RoleCard(props: {
 }
 
 /** What does it, in a line. */
-function Summary({ profile }: { profile: ProviderProfileSummary }) {
-  const { label, adapter, model, realtimeModel, voice } = profile;
+function Summary({ profile, voiceName }: { profile: ProviderProfileSummary; voiceName: string }) {
+  const { label, adapter, model, realtimeModel } = profile;
   const { t } = useI18n();
-  const voiceName = voiceNameOf(adapter, voice);
   const parts =
     adapter === 'system-tts'
       ? [t('providers.systemVoice', { voice: voiceName || t('providers.defaultVoice') })]

@@ -1,10 +1,11 @@
 /** Who speaks: a voice of the desktop, or one of a vendor's. */
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import { useI18n } from '../../app/i18n';
 import { Field } from '../../kit/sections';
 import type { Draft } from './draft';
-import { namedVoices, presetOf, voiceOffers } from './voices';
+import { useSystemVoices } from './use-system-voices';
+import { presetOf, voiceOffers } from './voices';
 
 type Props = { api: ControlCenterApi; draft: Draft; onChange(patch: Pick<Draft, 'voice'>): void };
 
@@ -54,16 +55,9 @@ export function VoiceFields(props: Props) {
 }
 
 function SystemVoiceFields({ api, draft: { voice }, onChange }: Props) {
-  const { t, locale } = useI18n();
-  const [voices, setVoices] = useState<{ name: string; label: string }[]>();
+  const { t } = useI18n();
+  const voices = useSystemVoices(api, true);
   const [isCustom, setCustom] = useState(false);
-  useEffect(() => {
-    api.getSystemVoices().then(
-      found => setVoices(namedVoices(found, locale)),
-      // The usual voice can be chosen without them.
-      () => setVoices([]),
-    );
-  }, [api, locale]);
 
   const isUnknown = voice.trim() !== '' && !voices?.some(({ name }) => name === voice);
   const isWritten = voices !== undefined && (isCustom || isUnknown);

@@ -8,7 +8,7 @@ test("the desktop's voices are read in one's own language, and those that speak 
     { name: 'English (Great Britain)', language: 'en-GB' },
     { name: 'English (America, New York City)', language: 'en-US-NYC' },
     { name: 'German', language: 'de' },
-    { name: 'Sindarin', language: 'sjn' },
+    { name: 'Lang_Belta', language: 'qdb' },
     { name: 'Amélie', language: 'fr-CA' },
     { name: 'French (France)', language: 'fr-FR' },
   ];
@@ -19,9 +19,9 @@ test("the desktop's voices are read in one's own language, and those that speak 
       'français canadien (Amélie)',
       'allemand',
       'anglais',
-      'anglais britannique (English (Great Britain))',
-      'anglais britannique (English (Lancaster))',
-      'Sindarin',
+      'anglais britannique',
+      'anglais britannique (Lancaster)',
+      'Lang Belta',
     ],
   );
 });

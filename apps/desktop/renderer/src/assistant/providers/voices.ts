@@ -95,16 +95,28 @@ export function namedVoices(
   const named = voices.map(({ name, language }) => {
     const [alone = ''] = language.split('-');
     const spoken = languageName(own, language) ?? languageName(own, alone);
-    const isLanguage = name.startsWith(languageName(english, alone) ?? ' ');
-    return { name, spoken, isLanguage, isOwn: alone === locale.split('-')[0] };
+    // As in `English (Lancaster)`.
+    const [, ofLanguage, place] = /^([^(]+?)(?: \((.+)\))?$/.exec(name) ?? [];
+    const isLanguage = ofLanguage === languageName(english, alone);
+    return { name, language, spoken, isLanguage, place, isOwn: alone === locale.split('-')[0] };
   });
-  const isAlone = (spoken: string) => named.filter(other => other.spoken === spoken).length === 1;
+  /** Others speak it in their own way, as their longer codes say. */
+  const isPlain = (voice: (typeof named)[number]) =>
+    voice.isLanguage &&
+    named.every(
+      other =>
+        other === voice ||
+        other.spoken !== voice.spoken ||
+        (other.isLanguage && other.language.length > voice.language.length),
+    );
   return named
-    .map(({ name, spoken, isLanguage, isOwn }) => ({
-      name,
-      label: !spoken ? name : isLanguage && isAlone(spoken) ? spoken : `${spoken} (${name})`,
-      isOwn,
-    }))
+    .map(voice => {
+      const { name, spoken, isLanguage, place, isOwn } = voice;
+      const detail = (isLanguage && place) || name;
+      // Some are called by a word of programmers.
+      const label = !spoken ? name.replaceAll('_', ' ') : isPlain(voice) ? spoken : `${spoken} (${detail})`;
+      return { name, label, isOwn };
+    })
     .sort(
       (one, other) => Number(other.isOwn) - Number(one.isOwn) || one.label.localeCompare(other.label, locale),
     );

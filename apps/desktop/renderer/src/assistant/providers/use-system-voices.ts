@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react';
+import type { ControlCenterApi } from '../../../../protocol/control-center';
+import { useI18n } from '../../app/i18n';
+import { namedVoices } from './voices';
+
+/** The desktop's voices, and what people call them. It may take seconds to tell them, so ask only where they are shown. */
+export function useSystemVoices(
+  api: ControlCenterApi,
+  isShown: boolean,
+): { name: string; label: string }[] | undefined {
+  const { locale } = useI18n();
+  const [voices, setVoices] = useState<{ name: string; label: string }[]>();
+  useEffect(() => {
+    if (!isShown) return;
+    api.getSystemVoices().then(
+      found => setVoices(namedVoices(found, locale)),
+      // The usual voice can be chosen without them.
+      () => setVoices([]),
+    );
+  }, [api, locale, isShown]);
+  return voices;
+}

@@ -3,7 +3,6 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
-import { until } from '../../../apps/desktop/src/testing';
 
 test('what is dropped on the pet stays, is found by its words, and comes back', async t => {
   const program = await runOfficialPlugins(t, 'pocket');
@@ -75,11 +74,13 @@ test('what doesn’t fit isn’t kept, what comes twice is kept once, and a text
 });
 
 test('who keeps something during a focus round sees the answer, too', async t => {
-  const { plugins, desktop, pet } = await runOfficialPlugins(t, 'focus-garden', 'pocket');
+  const { plugins, desktop, pet, pass } = await runOfficialPlugins(t, 'focus-garden', 'pocket');
   await plugins.executeCommand('focus-garden', 'start');
   await plugins.executeCommand('pocket', 'keep');
   const seen = () => JSON.stringify(desktop.sentTo(pet.getDefaultPetWindow()!.page).at(-1)) ?? '';
-  await until(() => seen().includes('I can only keep texts.'));
+  // The page is told of what changes in one moment a little later.
+  for (let step = 0; step < 20 && !seen().includes('I can only'); step++) await pass(0.001, 60);
+  assert.match(seen(), /I can only keep texts\./);
   assert.match(seen(), /is-pinned/);
 });
 

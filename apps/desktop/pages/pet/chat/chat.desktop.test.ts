@@ -261,8 +261,8 @@ test('what a model writes is text, and what is new leaves the rest alone', async
       'return [...document.querySelectorAll(".chat-msg")].map(one => [one.isOld ?? false, one.textContent])',
     ),
     [
-      [true, question.text],
-      [false, markup],
+      [true, `You: ${question.text}`],
+      [false, `Quillby: ${markup}`],
     ],
   );
   assert.equal(await run('return document.querySelectorAll(".chat-msg :is(b, img, style)").length'), 0);
@@ -307,6 +307,22 @@ test('a long answer is read from its question on, and whoever has read to its en
   await shows(`document.querySelectorAll('.chat-msg').length === 3 && ${isAtEnd}`);
 });
 
+test('whoever answers a bubble by keyboard types on in the chat', async t => {
+  const { pet, run, shows } = await openChat(t);
+  const actions = [{ id: 'done', label: 'Done', style: 'primary' } as const];
+  const nothing = () => {};
+  const bubble = pet.pluginBubbles.show(
+    'post',
+    { text: 'Tea', priority: 'urgent', actions },
+    { onPresent: nothing, onAction: nothing, onSubmit: nothing, onDismiss: nothing },
+  );
+  await shows('document.querySelector("[data-bubble-action]") !== null');
+  await run('document.querySelector("[data-bubble-action]").focus()');
+  await shows('document.activeElement.matches("[data-bubble-action]")');
+  bubble.dismiss();
+  await shows('document.activeElement.matches("textarea, input")');
+});
+
 test('whoever scrolls back finds all of a long conversation, and what they read stays where it is', async t => {
   const { pet, run, shows, say } = await openChat(t);
   const message = { kind: 'message', source: 'typed', role: 'assistant' } as const;
@@ -323,7 +339,7 @@ test('whoever scrolls back finds all of a long conversation, and what they read 
       text: words(at),
     })),
   );
-  await shows(`${list}.lastElementChild?.textContent.startsWith('Message 119')`);
+  await shows(`${list}.lastElementChild?.textContent.includes('Message 119')`);
   assert.ok(Number(await run(`return ${list}.childElementCount`)) < 60);
   await shows(`${list}.clientHeight > 0`);
   // The panel comes in from below.
@@ -331,7 +347,7 @@ test('whoever scrolls back finds all of a long conversation, and what they read 
   const before = await run(`${list}.scrollTop = 150; return ${placeOfFirst}`);
   await shows(`${list}.firstElementChild !== ${list}.isRead`);
   assert.equal(await run(`return ${placeOfFirst}`), before);
-  await shows(`(${list}.scrollTop = 0, ${list}.firstElementChild.textContent.startsWith('Message 0.'))`);
+  await shows(`(${list}.scrollTop = 0, ${list}.firstElementChild.textContent.includes('Message 0.'))`);
   pet.setDefaultPetPanelState('collapsed');
   await shows(`${list}.childElementCount < 60`);
 });

@@ -9,9 +9,10 @@ import type { RemoteTokenHandoff } from './RemotePanel';
 
 const checkCommand = packagesArePublished ? 'npx -y @burrowly/cli@latest status' : 'burrowly status';
 
+/** Into the home there, where nobody has to be root. */
 const installCommands = (commandPackage: string) =>
   `scp ${/^[\w@./-]+$/.test(commandPackage) ? commandPackage : `'${commandPackage}'`} you@server:
-ssh you@server npm install --global ./burrowly-cli.tgz`;
+ssh you@server npm install --global --prefix .local ./burrowly-cli.tgz`;
 
 /** Then only a tunnel leads here from elsewhere. */
 const isThisComputer = (endpoint: string): boolean => endpoint.startsWith('tcp://127.');
@@ -121,7 +122,8 @@ function Copied(props: { label: string; text: string; hint?: string; isSecret?: 
   const [isCopied, setCopied] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
-  const action = t(isCopied ? 'settings.remote.tokenModal.copied' : 'settings.remote.tokenModal.copyToken');
+  const copyIt = isSecret ? 'settings.remote.tokenModal.copyToken' : 'remote.copy';
+  const action = t(isCopied ? 'settings.remote.tokenModal.copied' : copyIt);
   async function copy(): Promise<void> {
     await navigator.clipboard.writeText(text);
     setCopied(true);

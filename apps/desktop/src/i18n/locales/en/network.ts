@@ -154,7 +154,9 @@ export const network = {
   'remote.install': 'Install the command, once',
   'remote.installHow':
     'Run these lines on this computer, with your server’s name in them. The server needs Node.js.',
-  'remote.environment': 'Put these lines at the end of ~/.profile on the server, and log in there anew.',
+  'remote.environment':
+    'Put these lines at the end of ~/.profile on the server, and log in there anew. If other people use it too, run “chmod 600 ~/.profile” first: else they can read the token.',
+  'remote.copy': 'Copy',
   'remote.shared': 'If other people use the server too',
   'remote.sharedHow':
     'Whoever takes the port there before you hears all that is meant for your pet. A file in your home folder on the server is yours alone: connect with the first two lines, and put the third one in place of the first line above.',

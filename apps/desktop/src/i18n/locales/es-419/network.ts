@@ -160,7 +160,8 @@ export const network: Record<keyof typeof english, string> = {
   'remote.installHow':
     'Ejecuta estas líneas en este dispositivo, con el nombre de tu servidor. Allí hace falta Node.js.',
   'remote.environment':
-    'Añade estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí.',
+    'Añade estas líneas al final de ~/.profile en el servidor y vuelve a iniciar sesión ahí. Si otras personas también lo usan, ejecuta antes “chmod 600 ~/.profile” para que no puedan leer el token.',
+  'remote.copy': 'Copiar',
   'remote.shared': 'Si otras personas también usan el servidor',
   'remote.sharedHow':
     'Quien ocupe allí el puerto antes que tú oye todo lo que es para tu mascota. Un archivo en tu carpeta personal del servidor es solo tuyo: conéctate con las dos primeras líneas y pon la tercera en lugar de la primera de arriba.',

@@ -161,7 +161,9 @@ export const network: Record<keyof typeof english, string> = {
   'remote.install': 'Installer la commande, une fois',
   'remote.installHow':
     'Lancez ces lignes sur cet ordinateur, en y mettant le nom de votre serveur. Il lui faut Node.js.',
-  'remote.environment': 'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous.',
+  'remote.environment':
+    'Ajoutez ces lignes à la fin de ~/.profile sur le serveur, puis reconnectez-vous. Si d’autres personnes l’utilisent aussi, lancez d’abord « chmod 600 ~/.profile », sinon elles pourront lire le jeton.',
+  'remote.copy': 'Copier',
   'remote.shared': 'Si d’autres personnes utilisent aussi le serveur',
   'remote.sharedHow':
     'Qui prend le port avant vous sur le serveur entend tout ce qui est destiné à votre mascotte. Un fichier de votre dossier personnel là-bas n’est qu’à vous : connectez-vous avec les deux premières lignes, et mettez la troisième à la place de la première ligne ci-dessus.',

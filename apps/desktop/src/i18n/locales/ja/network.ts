@@ -158,7 +158,9 @@ export const network: Record<keyof typeof english, string> = {
   'remote.install': 'コマンドをインストール (最初の一度だけ)',
   'remote.installHow':
     'サーバー名を書き換えて、このパソコンで実行してください。サーバーには Node.js が必要です。',
-  'remote.environment': 'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。',
+  'remote.environment':
+    'サーバーの ~/.profile の最後に貼り付けて、ログインし直してください。ほかの人もサーバーを使う場合は、トークンを読まれないように、先に chmod 600 ~/.profile を実行してください。',
+  'remote.copy': 'コピー',
   'remote.shared': 'ほかの人もサーバーを使う場合',
   'remote.sharedHow':
     'サーバーで先にこのポートを使った人には、ペットへの知らせがすべて聞こえてしまいます。サーバーのホームフォルダーにあるファイルなら、使えるのはあなただけです。最初の 2 行で接続し、上の 1 行目を 3 行目に置き換えてください。',

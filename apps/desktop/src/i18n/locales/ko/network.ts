@@ -154,7 +154,9 @@ export const network: Record<keyof typeof english, string> = {
   'remote.placeFirst': '먼저 주소와 포트를 정하세요.',
   'remote.install': '명령 설치(처음 한 번만)',
   'remote.installHow': '서버 이름을 바꿔 이 컴퓨터에서 실행하세요. 서버에 Node.js가 있어야 합니다.',
-  'remote.environment': '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요.',
+  'remote.environment':
+    '서버의 ~/.profile 끝에 붙여 넣고 다시 로그인하세요. 다른 사람도 서버를 쓴다면 토큰을 읽지 못하게 먼저 chmod 600 ~/.profile을 실행하세요.',
+  'remote.copy': '복사',
   'remote.shared': '다른 사람도 서버를 쓴다면',
   'remote.sharedHow':
     '서버에서 이 포트를 먼저 차지한 사람은 펫에게 가는 말을 모두 듣습니다. 서버의 홈 폴더에 있는 파일은 나만 쓸 수 있습니다. 처음 두 줄로 연결하고, 위의 첫째 줄을 셋째 줄로 바꾸세요.',

@@ -159,7 +159,9 @@ export const network: Record<keyof typeof english, string> = {
   'remote.install': 'Instale o comando, uma vez só',
   'remote.installHow':
     'Rode estas linhas neste computador, com o nome do seu servidor. Ele precisa do Node.js.',
-  'remote.environment': 'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo.',
+  'remote.environment':
+    'Coloque estas linhas no fim do ~/.profile do servidor e entre lá de novo. Se outras pessoas também o usam, rode antes “chmod 600 ~/.profile”, para que não leiam o token.',
+  'remote.copy': 'Copiar',
   'remote.shared': 'Se outras pessoas também usam o servidor',
   'remote.sharedHow':
     'Quem ocupar a porta no servidor antes de você ouve tudo o que é para o seu pet. Um arquivo na sua pasta pessoal de lá é só seu: conecte com as duas primeiras linhas e ponha a terceira no lugar da primeira linha acima.',

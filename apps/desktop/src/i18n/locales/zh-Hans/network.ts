@@ -147,7 +147,9 @@ export const network: Record<keyof typeof english, string> = {
   'remote.placeFirst': '先选好地址和端口。',
   'remote.install': '安装命令，只需一次',
   'remote.installHow': '把服务器名换成你的，再在这台电脑上运行这几行。服务器上要有 Node.js。',
-  'remote.environment': '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。',
+  'remote.environment':
+    '把这几行加到服务器上 ~/.profile 的末尾，然后重新登录。如果服务器上还有别人，先运行 chmod 600 ~/.profile，免得他们读到 Token。',
+  'remote.copy': '复制',
   'remote.shared': '如果服务器上还有别人',
   'remote.sharedHow':
     '谁在服务器上先占了这个端口，谁就能听到所有发给宠物的话。放在你服务器主文件夹里的文件只有你能用：用前两行连接，再用第三行替换上面的第一行。',

@@ -147,7 +147,9 @@ export const network: Record<keyof typeof english, string> = {
   'remote.placeFirst': '請先選好位址和連接埠。',
   'remote.install': '安裝指令，一次就好',
   'remote.installHow': '換成你的伺服器名稱，再在這台電腦上執行這幾行。伺服器上要有 Node.js。',
-  'remote.environment': '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。',
+  'remote.environment':
+    '把這幾行加到伺服器上 ~/.profile 的最後面，再重新登入。如果伺服器上還有別人，先執行 chmod 600 ~/.profile，免得他們讀到 Token。',
+  'remote.copy': '複製',
   'remote.shared': '如果伺服器上還有別人',
   'remote.sharedHow':
     '誰在伺服器上先占用這個連接埠，誰就能聽到所有傳給寵物的話。放在你伺服器個人資料夾裡的檔案只有你能用：用前兩行連線，再用第三行取代上面的第一行。',

@@ -352,21 +352,29 @@ test('an agent’s words and questions wait until the panel above the pet has cl
   }
 });
 
-test('what a panel hides keeps no agent’s question from being seen before it', async t => {
+test('what an agent asks comes before all that plugins say, and they come after it', async t => {
   const { pet, shown, stage } = setUp(t);
   pet.showDefaultPet();
   await shown();
-  const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
-  pet.pluginBubbles.show('music', { text: 'Paper Lanterns', sticky: true, priority: 'normal' }, silent);
-  pet.applyExternalPetSay('Shall I delete it?', 'waiting');
+  const seen: string[] = [];
+  const say = (text: string, priority: 'normal' | 'urgent') =>
+    pet.pluginBubbles.show(
+      text,
+      { text, sticky: true, priority },
+      { onPresent: () => seen.push(text), onAction() {}, onSubmit() {}, onDismiss() {} },
+    );
+  const song = say('Paper Lanterns', 'normal');
   await until(() => stage().includes('Paper Lanterns'));
+  pet.applyExternalPetSay('Shall I delete it?', 'waiting');
+  await until(() => stage().includes('Shall I delete it?'));
+  song.dismiss();
+  say('The bus leaves', 'urgent');
   pet.setDefaultPetPanelState('expanded-chat');
   await until(() => stage().includes('Shall I delete it?'));
-  pet.setDefaultPetPanelState('collapsed');
-  await until(() => stage().includes('Paper Lanterns'));
-  pet.setDefaultPetPanelState('expanded-chat');
-  pet.pluginBubbles.show('post', { text: 'The bus leaves', sticky: true, priority: 'urgent' }, silent);
+  assert.deepEqual(seen, ['Paper Lanterns']);
+  pet.applyExternalPetReaction('idle');
   await until(() => stage().includes('The bus leaves'));
+  assert.deepEqual(seen, ['Paper Lanterns', 'The bus leaves']);
 });
 
 test('a paused pet refuses to speak and says so', async t => {

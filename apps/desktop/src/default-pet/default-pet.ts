@@ -197,7 +197,7 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
   }
 
   function createWindow(position: Position): DesktopWindow {
-    return petWindows.createDefaultPetWindow({
+    const window = petWindows.createDefaultPetWindow({
       position,
       content: content(),
       onPositionChanged(position) {
@@ -213,6 +213,12 @@ export function createDefaultPet(deps: DefaultPetDeps): DefaultPet {
         deps.publishPluginPetEvent?.(handle, name, payload);
       },
     });
+    // What waited until nobody types there any more.
+    window.on('blur', () => {
+      words.roomChanged();
+      render();
+    });
+    return window;
   }
 
   function hideDefaultPet(): void {

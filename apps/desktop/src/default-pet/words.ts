@@ -119,8 +119,9 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     const panel = panelState();
     if (words === 'pinned') return panel !== 'expanded-session';
     if (answers.shown()) return false;
-    if (words === 'urgent') return true;
-    return panel === 'collapsed' && (words === 'bubble' || !shownByPlugins.transient);
+    const isOfPlugins = words === 'urgent' || words === 'bubble';
+    if (isOfPlugins !== (shownOfPlugins().transient !== undefined)) return false;
+    return words === 'urgent' || panel === 'collapsed';
   }, isSomebodyThere);
   const isTypedInto = () => getWindow()?.isFocused() ?? false;
   const policy = createPetTransientPolicy(preferences);
@@ -128,7 +129,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     isTypedInto,
     timeToRead: text => policy.getTransientDisplayDurationMs({ message: text }),
     doOthersWait: () => shownByPlugins.transient !== undefined || presentation.isForPeople(),
-    changed: answerChanged,
+    changed: sightChanged,
     openProviders,
   });
   const pluginBubbles = createPetBubbleArbiter(
@@ -144,11 +145,12 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     },
     isTypedInto,
     seenTime,
+    () => presentation.isForPeople(),
   );
   const presentation = createPetTransientPresentation({
     policy,
     time: seenTime,
-    onRenderNeeded: changed,
+    onRenderNeeded: sightChanged,
     onReactionIdle() {
       const window = getWindow();
       if (window) petWindows.setPetReactionState(window, 'idle');
@@ -159,16 +161,16 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
 
   const isAskingUser = () => presentation.getStatus()?.reaction === 'waiting';
 
-  function answerChanged(): void {
+  function sightChanged(): void {
     pluginBubbles.sightChanged();
     changed();
   }
 
-  /** A panel hides most of it, but nothing that an agent asks: the pet holds that up before itself. */
-  function ofPlugins(): PluginBubbles {
+  /** What an agent asks comes before them, also before a panel. Only a practice hides that, and nobody loses what they type. */
+  function shownOfPlugins(): PluginBubbles {
     const { transient, ...others } = shownByPlugins;
-    const isSeen = panelState() === 'collapsed' || transient?.bubble.priority === 'urgent';
-    return isSeen || !isAskingUser() ? shownByPlugins : others;
+    const isAsked = !isPaused() && isAskingUser() && panelState() !== 'expanded-session';
+    return isAsked && !(transient?.bubble.input && isTypedInto()) ? others : shownByPlugins;
   }
 
   /** The voice speaks over what others asked for; their words stay under it. */
@@ -185,7 +187,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
       project: voiceReaction ? undefined : status?.project,
       question: voiceReaction ? undefined : status?.question,
       dismissToken: presentation.getDismissToken(),
-      pluginBubbles: { ...ofPlugins(), ...(answer && { transient: answer }) },
+      pluginBubbles: { ...shownOfPlugins(), ...(answer && { transient: answer }) },
     };
   }
 

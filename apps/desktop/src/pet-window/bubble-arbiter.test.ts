@@ -15,6 +15,7 @@ function createPet() {
   const seen: string[] = [];
   let isTypedInto = false;
   let isCovered = false;
+  let hasOwnWords = false;
   const arbiter = createPetBubbleArbiter(
     (place, bubble) => {
       shows[place] = bubble?.bubble.text;
@@ -22,6 +23,7 @@ function createPet() {
     },
     () => isTypedInto,
     createSeenTime(words => !isCovered || words === 'urgent'),
+    () => hasOwnWords,
   );
   const show = (text: string, bubble: PluginBubbleDescriptor = {}, pluginId = 'a') =>
     arbiter.show(
@@ -42,6 +44,7 @@ function createPet() {
     told,
     seen,
     typeInto: (types: boolean) => (isTypedInto = types),
+    haveOwnWords: (has: boolean) => (hasOwnWords = has),
     /** A panel opens above the pet, or closes. */
     cover(covers: boolean) {
       isCovered = covers;
@@ -74,6 +77,24 @@ test('a bubble that shall stay gives its place to nobody', () => {
   staying.dismiss();
   staying.dismiss();
   assert.deepEqual([shows.transient, told], ['urgent', ['stays manual, then urgent']]);
+});
+
+test('whoever puts a staying bubble away sees next what it has kept waiting', () => {
+  const { arbiter, show, shows, tokens, haveOwnWords } = createPet();
+  const putAway = () => arbiter.handleDismissed(tokens[shows.transient as string] as string);
+  const flood = (text: string) => show(text, { sticky: true, priority: 'high' }, 'flood');
+  for (const text of ['buy', 'buy!', 'buy!!']) flood(text);
+  show('rain soon', {}, 'weather');
+  putAway();
+  assert.equal(shows.transient, 'rain soon');
+  mock.timers.tick(6000);
+  assert.equal(shows.transient, 'buy!');
+  haveOwnWords(true);
+  putAway();
+  flood('buy!!!');
+  assert.equal(shows.transient, undefined);
+  mock.timers.tick(6000);
+  assert.equal(shows.transient, 'buy!!');
 });
 
 test('what a panel hides hasn’t been said, and gives way to what can’t wait', () => {

@@ -56,17 +56,21 @@ let lastToken = 0;
 
 export const isArbiterToken = (token: string): boolean => token.startsWith(tokenPrefix);
 
-/** `isTypedInto` tells whether the pet has the keyboard. */
+/** `isTypedInto` tells whether the pet has the keyboard, and `hasOwnWords` whether it has something to say itself. */
 export function createPetBubbleArbiter(
   present: (place: 'transient' | 'pinned', bubble: ActiveBubble | undefined) => void,
   isTypedInto: () => boolean,
   time = createSeenTime(),
+  hasOwnWords = () => false,
 ): PetBubbleArbiter {
   const live = new Map<string, Entry>();
   let current: Entry | undefined;
   let pinned: Entry | undefined;
   /** The next to show comes first. */
   let queue: Entry[] = [];
+  /** A plugin whose staying bubble was just put away. Its next one comes after whatever that has kept waiting. */
+  let hadItsTurn: string | undefined;
+  let othersTurn: NodeJS.Timeout | undefined;
 
   const rankOf = ({ bubble }: Entry) => priorityRank[bubble.priority ?? 'normal'];
   const isLive = (entry: Entry) => live.has(entry.token);
@@ -101,6 +105,28 @@ export function createPetBubbleArbiter(
     if (onPresent) entry.stops.push(time.after(wordsOf(entry), 0, onPresent));
   }
 
+  function displayNext(): void {
+    const next = queue.find(({ pluginId }) => pluginId !== hadItsTurn);
+    if (next) endOthersTurn();
+    queue = queue.filter(entry => entry !== next);
+    display(next);
+  }
+
+  function letOthersSpeak(pluginId: string): void {
+    if (!hasOwnWords() && queue.every(other => other.pluginId === pluginId)) return;
+    endOthersTurn();
+    hadItsTurn = pluginId;
+    othersTurn = setTimeout(() => {
+      endOthersTurn();
+      if (!current) displayNext();
+    }, defaultDurationMs).unref();
+  }
+
+  function endOthersTurn(): void {
+    clearTimeout(othersTurn);
+    hadItsTurn = undefined;
+  }
+
   const sort = (entries: Entry[]) => entries.toSorted((one, other) => rankOf(other) - rankOf(one));
 
   /** What nobody can see gives its place to what is weightier, and has it back afterwards. */
@@ -130,8 +156,10 @@ export function createPetBubbleArbiter(
     if (unseen[0] && unseen.length >= mostUnseen) end(unseen[0], 'replaced');
     if (queue[0] && queue.length >= maxQueueLength) end(queue[0], 'replaced');
     const gives = current && !current.bubble.sticky && current.bubble.priority !== 'urgent';
-    if (!current) display(entry);
-    else if ((gives || !isSeen(current)) && rankOf(entry) > rankOf(current)) {
+    if (!current) {
+      queue = sort([...queue, entry]);
+      displayNext();
+    } else if ((gives || !isSeen(current)) && rankOf(entry) > rankOf(current)) {
       queue.unshift(entry);
       if (isSeen(current)) end(current, 'replaced');
       else stepAside(current);
@@ -153,12 +181,13 @@ export function createPetBubbleArbiter(
   function removeFromTransient(entry: Entry): void {
     stopTime(entry);
     queue = queue.filter(waiting => waiting !== entry);
-    if (current === entry) display(queue.shift());
+    if (current === entry) displayNext();
   }
 
   /** By the time its owner hears of it, the next one is there. */
   function end(entry: Entry, reason: BubbleDismissReason): void {
     if (!live.delete(entry.token)) return;
+    if (reason === 'click' && entry === current && entry.bubble.sticky) letOthersSpeak(entry.pluginId);
     removeFromTransient(entry);
     if (pinned === entry) {
       pinned = undefined;

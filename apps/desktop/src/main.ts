@@ -48,7 +48,10 @@ export function start(): void {
     userDataPath: userData,
     appVersion,
     log,
-    publishPluginAgentActivity: activity => plugins.events.publishAgentActivity(activity),
+    publishPluginAgentActivity(activity) {
+      plugins.events.publishAgentActivity(activity);
+      controlCenter.broadcastActivity();
+    },
     changedOutside: ({ preferences }) => controlCenter.followChangesOutside(preferences),
   });
   const petOwners: PetOwners = {};

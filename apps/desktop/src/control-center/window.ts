@@ -16,6 +16,7 @@ import { findCatalogHosts } from '../installs';
 import type { Log } from '../log';
 import { comesBackFromLostDisplays } from '../motion';
 import type { DesktopWindow, Page, Picture, Platform, Rect, Size } from '../platform';
+import { tellInPace } from './pace';
 import { placeInMiddle } from './place';
 
 export interface ControlCenterWindow {
@@ -31,6 +32,8 @@ export interface ControlCenterWindow {
   showsScreen(screen: unknown): void;
   openDevControlCenterRoute(word: string | undefined): void;
   broadcastDashboardRefresh(): void;
+  /** Agents do something all the time, which only the dashboard counts. */
+  broadcastActivity(): void;
   broadcastPluginRecordsRefresh(): void;
   broadcastManagerCheckInsRefresh(): void;
 }
@@ -232,6 +235,9 @@ export function createControlCenterWindow(deps: ControlCenterWindowDeps): Contro
       else if (wanted) openTarget(wanted.target);
     },
     broadcastDashboardRefresh: () => push(controlCenterPushes.onDashboardRefresh),
+    broadcastActivity: tellInPace(() => {
+      if (lastTarget?.route === 'dashboard') push(controlCenterPushes.onDashboardRefresh);
+    }),
     broadcastPluginRecordsRefresh: () => push(controlCenterPushes.onPluginsRefresh),
     broadcastManagerCheckInsRefresh: () => push(controlCenterPushes.onManagerCheckInsRefresh),
   };

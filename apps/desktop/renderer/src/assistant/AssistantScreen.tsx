@@ -35,7 +35,7 @@ export function AssistantScreen(props: {
 }) {
   const { target, personalityEdits, onPersonalityEdit } = props;
   const { t } = useI18n();
-  const [tab, setTab] = useState<AssistantTab>('chat');
+  const [tab, setTab] = useState<AssistantTab>(target.assistantTab ?? 'chat');
   const preferences = usePreferences();
   const { setState, showError } = preferences;
   const latest = useLatest();

@@ -133,6 +133,8 @@ export function usePlugins(api: ControlCenterApi): Plugins {
       }),
     opened,
     open(id) {
+      // It may be about another one.
+      forgetError();
       // Another computer with the same home may have changed its settings.
       void load();
       setOpenedId(id);

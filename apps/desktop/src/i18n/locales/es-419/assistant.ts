@@ -35,7 +35,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.archive.assistant': 'Asistente',
   'settings.archive.boundary.title': 'Conversaciones guardadas solo en este dispositivo',
   'settings.archive.boundary.description':
-    'Tus conversaciones con la mascota se guardan en burrowly-conversation-history.json, en este dispositivo (hasta 200 mensajes / 30 días / 512 KiB). Hasta 24 mensajes recientes sirven de contexto para los siguientes. Lo que ves en la mascota es solo la conversación de ahora, y no forma parte de lo guardado. Nada pasa por la nube ni por proveedores cuando lees o borras estas conversaciones.',
+    'Tus conversaciones con la mascota se guardan en burrowly-conversation-history.json, en este dispositivo (hasta 200 mensajes / 30 días / 512 KiB). Hasta 24 mensajes recientes sirven de contexto para los siguientes. En la mascota solo ves la conversación de ahora; aquí quedan también las anteriores. Nada pasa por la nube ni por proveedores cuando lees o borras estas conversaciones.',
   'settings.archive.empty.title': 'No hay mensajes guardados',
   'settings.archive.empty.description':
     'Cuando converses con tu mascota, los mensajes de ambos se guardarán aquí.',

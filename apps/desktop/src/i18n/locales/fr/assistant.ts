@@ -37,7 +37,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.archive.assistant': 'Assistant',
   'settings.archive.boundary.title': 'Une archive qui reste chez vous',
   'settings.archive.boundary.description':
-    'Les échanges sont enregistrés sur cet ordinateur dans burrowly-conversation-history.json (jusqu’à 200 messages / 30 jours / 512 Kio). Jusqu’à 24 messages récents servent de contexte aux suivants. Le fil affiché sur la mascotte ne dure que le temps de la session et ne fait pas partie de cette archive. La lire ou la supprimer ne passe ni par le cloud, ni par un fournisseur.',
+    'Les échanges sont enregistrés sur cet ordinateur dans burrowly-conversation-history.json (jusqu’à 200 messages / 30 jours / 512 Kio). Jusqu’à 24 messages récents servent de contexte aux suivants. La mascotte n’affiche que la conversation en cours ; cette archive garde aussi les précédentes. La lire ou la supprimer ne passe ni par le cloud, ni par un fournisseur.',
   'settings.archive.empty.title': 'Aucun message archivé',
   'settings.archive.empty.description':
     'Vos messages et les réponses de votre compagnon seront gardés ici automatiquement.',

@@ -35,7 +35,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.archive.assistant': 'Assistente',
   'settings.archive.boundary.title': 'Conversas guardadas só neste computador',
   'settings.archive.boundary.description':
-    'O que vocês conversam fica em burrowly-conversation-history.json, aqui no computador (até 200 mensagens / 30 dias / 512 KiB). Até 24 mensagens recentes servem de contexto para as próximas. O que aparece no pet é só a conversa de agora, e não faz parte do que fica guardado. Nada passa pela nuvem nem por provedores quando você lê ou apaga estas conversas.',
+    'O que vocês conversam fica em burrowly-conversation-history.json, aqui no computador (até 200 mensagens / 30 dias / 512 KiB). Até 24 mensagens recentes servem de contexto para as próximas. No pet aparece só a conversa de agora; aqui ficam também as anteriores. Nada passa pela nuvem nem por provedores quando você lê ou apaga estas conversas.',
   'settings.archive.empty.title': 'Nenhuma mensagem guardada',
   'settings.archive.empty.description':
     'Quando você conversar com seu companheiro, as mensagens de vocês ficam guardadas aqui.',

@@ -34,7 +34,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'settings.archive.assistant': '助手',
   'settings.archive.boundary.title': '聊天记录只存在本机',
   'settings.archive.boundary.description':
-    '聊过的内容存在本机的 burrowly-conversation-history.json 里（最多 200 条消息 / 30 天 / 512 KiB）。接着聊时，会参考最近的 24 条以内。宠物聊天窗里的内容只属于当前会话，不算在这份记录里。查看和删除记录都不经过云同步，也不会联系服务商。',
+    '聊过的内容存在本机的 burrowly-conversation-history.json 里（最多 200 条消息 / 30 天 / 512 KiB）。接着聊时，会参考最近的 24 条以内。宠物聊天窗里只显示当前会话，以前的也都留在这份记录里。查看和删除记录都不经过云同步，也不会联系服务商。',
   'settings.archive.empty.title': '还没有聊天记录',
   'settings.archive.empty.description': '你和伙伴说完的话，会自动存到这里。',
   'settings.archive.clearConfirm.title': '清空对话记录？',

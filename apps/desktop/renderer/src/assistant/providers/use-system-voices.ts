@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import type { ControlCenterApi } from '../../../../protocol/control-center';
 import { useI18n } from '../../app/i18n';
 import { namedVoices } from './voices';
@@ -9,14 +9,10 @@ export function useSystemVoices(
   isShown: boolean,
 ): { name: string; label: string }[] | undefined {
   const { locale } = useI18n();
-  const [voices, setVoices] = useState<{ name: string; label: string }[]>();
+  const [voices, setVoices] = useState<Parameters<typeof namedVoices>[0]>();
   useEffect(() => {
-    if (!isShown) return;
-    api.getSystemVoices().then(
-      found => setVoices(namedVoices(found, locale)),
-      // The usual voice can be chosen without them.
-      () => setVoices([]),
-    );
-  }, [api, locale, isShown]);
-  return voices;
+    // The usual voice can be chosen without them.
+    if (isShown) api.getSystemVoices().then(setVoices, () => setVoices([]));
+  }, [api, isShown]);
+  return useMemo(() => voices && namedVoices(voices, locale), [voices, locale]);
 }

@@ -52,6 +52,7 @@ const practices = createPractices({
   platform,
   log,
   defaultPet: pet,
+  signatureOf: () => undefined,
   soundsAllowed: () => false,
   readSound: async () => '',
   media: { resolveSessionMedia: async url => url },

@@ -47,6 +47,7 @@ const deliveries = createDeliveries({
   now: () => performance.now(),
   defaultPet: createTestScreen(),
   nameOf: pluginId => pluginId,
+  signatureOf: () => undefined,
 });
 const courier = { path, frameWidth: 192, frameHeight: 208, frames: 8, durationMs: 800 };
 const letter = { key: 'a', courier, title: 'Hi', detail: '', expiresAt: Date.now() + 60_000 };

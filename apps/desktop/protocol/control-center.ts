@@ -76,6 +76,8 @@ export interface LetterEntry {
   number: number;
   title: string;
   detail: string;
+  /** Who has written it, unless that came with the program. */
+  from?: string | undefined;
   /** Then it only says who it is from. */
   isSealed: boolean;
   /** None: it can only be put away. */

@@ -1,12 +1,14 @@
 /** Every message between the host and the page of a courier's window. */
 import { notice, push } from './bridge';
-import { boolean, integer, number, params, record, text } from './check';
+import { boolean, integer, number, optional, params, record, text } from './check';
 
 const letter = record({
   /** Counts the letters of the window. */
   number: integer,
   title: text(),
   detail: text(),
+  /** Who has written it, unless that came with the program. */
+  from: optional(text()),
   /** Of both texts. */
   locale: text(),
   /** In pixels. The courier needs the rest of the window. */

@@ -160,6 +160,8 @@ export interface SessionPracticeChoice extends WithIcon {
 
 interface AnySession {
   title: string;
+  /** Whose it is, unless that came with the program. */
+  from?: string | undefined;
   subtitle?: string;
   autoStart: boolean;
   countdownSeconds: number;

@@ -3,6 +3,8 @@ import { type Checked, oneOf, optional, params, record, text } from './check';
 
 const content = record({
   text: text(),
+  /** Who says it, unless that came with the program. */
+  from: optional(text()),
   /** Of the text. */
   locale: text(),
   /** `listening`: a microphone is live. */

@@ -16,13 +16,14 @@ document.addEventListener('DOMContentLoaded', () => {
   let shown = 0;
   let words = '';
   let wordsSince = 0;
-  host.on(letterShown, ({ number, title, detail, locale, width }) => {
+  host.on(letterShown, ({ number, title, detail, from = '', locale, width }) => {
     shown = number;
     const before = words;
     words = JSON.stringify([number, title, detail]);
     if (words !== before) wordsSince = performance.now();
     find('.paper').lang = locale;
     find('.envelope').style.width = `${width}px`;
+    find('.from').textContent = from;
     find('.title').textContent = title;
     find('.detail').textContent = detail;
   });

@@ -8,13 +8,18 @@ const widthOf = (words: string) => [...words].reduce((sum, letter) => sum + (let
 
 const host = connectHost();
 
-function say({ text, locale, tone, end }: ToastContent): void {
+function say({ text, from, locale, tone, end }: ToastContent): void {
   const toast = document.querySelector('.toast') as HTMLElement;
   const words = document.createElement('span');
   words.textContent = text;
+  if (from !== undefined) {
+    const source = document.createElement('small');
+    source.textContent = from;
+    words.prepend(source);
+  }
   toast.lang = locale;
   toast.className = `toast is-${tone}`;
-  toast.classList.toggle('is-long', widthOf(text) > fitsTwoLines);
+  toast.classList.toggle('is-long', widthOf(text) > (from === undefined ? fitsTwoLines : fitsTwoLines / 2));
   toast.replaceChildren(words);
   if (end === undefined) return;
   const cross = document.createElement('button');

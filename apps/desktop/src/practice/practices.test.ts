@@ -50,6 +50,7 @@ function setUp(t: TestContext) {
     log,
     platform,
     defaultPet: pet,
+    signatureOf: () => undefined,
     soundsAllowed: () => areSoundsAllowed,
     async readSound(path) {
       if (path === 'missing') throw new Error('There is no such file.');

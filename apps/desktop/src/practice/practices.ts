@@ -63,6 +63,8 @@ export interface Practices {
 }
 
 export interface PracticeDeps {
+  /** The name that stands on the card. What comes with the program needs none. */
+  signatureOf(pluginId: string): string | undefined;
   platform: Pick<Platform, 'bridge' | 'sound'>;
   log: Log;
   defaultPet: Pick<
@@ -150,11 +152,11 @@ export function createPractices(deps: PracticeDeps): Practices {
   }
 
   /** Brings all that shows it to what the open practice is now. */
-  function show({ opening, session, audioEnabled, hasSpeaker, cueSounds }: OpenPractice): void {
+  function show({ opening, owner, session, audioEnabled, hasSpeaker, cueSounds }: OpenPractice): void {
     defaultPet.openDefaultPetSession(estimatedCardHeight(session));
     defaultPet.getDefaultPetPage()?.keep(sessionOverlay, {
       opening,
-      descriptor: withPictures(session),
+      descriptor: { ...withPictures(session), from: deps.signatureOf(owner.pluginId) },
       chrome: buildSessionChrome(hasSpeaker !== false),
       audio: audioPayload(session, cueSounds, { enabled: audioEnabled, allowed: deps.soundsAllowed() }),
     });

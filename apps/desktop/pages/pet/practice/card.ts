@@ -9,8 +9,9 @@ export function createCard() {
   const title = make('span', 'session-header-title');
   const chevron = makeIcon('session-header-chevron', icons.chevronDown);
   const subtitle = make('span', 'session-header-subtitle');
+  const source = make('span', 'session-header-source');
   const titleRow = make('span', 'session-header-title-row', title, chevron);
-  const titles = make('span', 'session-header-titles', titleRow, subtitle);
+  const titles = make('span', 'session-header-titles', titleRow, subtitle, source);
   const practiceSwitch = make('button', 'session-header-switch', headerIcon, titles);
   practiceSwitch.ariaLevel = '2';
   const countValue = make('span', 'count-value');
@@ -59,7 +60,17 @@ export function createCard() {
   return {
     element,
     body,
-    header: { icon: headerIcon, title, subtitle, chevron, practiceSwitch, count, countValue, countUnit },
+    header: {
+      icon: headerIcon,
+      title,
+      subtitle,
+      source,
+      chevron,
+      practiceSwitch,
+      count,
+      countValue,
+      countUnit,
+    },
     menu,
     practiceRows,
     sharedRows,

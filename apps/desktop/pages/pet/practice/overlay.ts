@@ -305,8 +305,10 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     if (!text) return;
     setText(card.header.title, text.title);
     setText(card.header.subtitle, text.subtitle ?? '');
+    setText(card.header.source, session.from ?? '');
     const heading = card.header.practiceSwitch;
-    if (heading.role) heading.ariaLabel = [text.title, text.subtitle].filter(Boolean).join('. ');
+    if (heading.role)
+      heading.ariaLabel = [text.title, text.subtitle, session.from].filter(Boolean).join('. ');
     const counts = runState === 'countdown' || (runState === 'active' && !view.hidesCount);
     card.header.count.hidden = !counts || view.headerText?.(runState) !== undefined;
     if (runState === 'idle') view.renderIdle?.();

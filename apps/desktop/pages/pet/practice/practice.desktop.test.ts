@@ -94,6 +94,7 @@ async function openPractice(t: TestContext, first: PracticeSession) {
   const practices = createPractices({
     ...test,
     defaultPet: pet,
+    signatureOf: () => undefined,
     soundsAllowed: () => false,
     readSound: async () => '',
     media: { resolveSessionMedia: async url => url },

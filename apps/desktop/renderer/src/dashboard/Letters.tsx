@@ -9,7 +9,7 @@ export function Letters({ letters }: { letters: readonly LetterEntry[] }) {
   if (letters.length === 0) return null;
   return (
     <ul className="letters" aria-label={t('letter.all')}>
-      {letters.map(({ number, title, detail, isSealed, choices }) => {
+      {letters.map(({ number, title, detail, from, isSealed, choices }) => {
         const buttons: readonly Partial<LetterChoice>[] =
           choices.length > 0 ? choices : [{ label: t(isSealed ? 'letter.read' : 'letter.putAway') }];
         return (
@@ -17,6 +17,7 @@ export function Letters({ letters }: { letters: readonly LetterEntry[] }) {
             <p dir="auto">
               <b>{title}</b>
               {!isSealed && detail}
+              {from && <small>{from}</small>}
             </p>
             <div className="letter-choices">
               {buttons.map(({ id, label }) => (

@@ -23,6 +23,8 @@ export interface ActiveBubble {
 export interface PluginBubbleDescriptor {
   /** The name of its plugin, for people who are asked something. The program's own have none. */
   from?: string;
+  /** The name stands there whatever it says: it comes from others. */
+  isSigned?: boolean;
   /** "normal" when left out. */
   priority?: 'low' | 'normal' | 'high' | 'urgent';
   /** Asks for the place under the pet. */
@@ -130,7 +132,7 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
   const dismissible = bubble.dismissOn ? bubble.dismissOn.includes('click') : actions.length === 0 && !input;
   const isAnswered = dismissible || actions.some(({ dismissesBubble }) => dismissesBubble !== false);
   const body = createBodyMarkup(bubble);
-  const asker = actions.length > 0 || input ? bubble.from : undefined;
+  const asker = actions.length > 0 || input || bubble.isSigned ? bubble.from : undefined;
   const content = [
     indicator ? createPluginIndicatorMarkup(indicator, asker) : asker && createSourceMarkup(asker),
     createMediaMarkup(bubble),

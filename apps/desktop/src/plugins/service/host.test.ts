@@ -46,6 +46,7 @@ async function setUp(t: TestContext) {
     media: { resolveSessionMedia: async url => url },
     info: createInfoWindow({ ...pets, ...shell }),
     nameOf: pluginId => `The ${pluginId}`,
+    signatureOf: pluginId => (pluginId === 'stranger' ? 'The stranger' : undefined),
     mostUninvitedPanels: () => 2,
     showToast: createToasts(pets.platform, pets.petWindows, defaultPet),
     providers,
@@ -161,6 +162,26 @@ test('while the pet is hidden, a notice says who it is from, and the rest once i
     ['The clock', 'Click to read', true],
     ['Job interview', 'Leave by two', false],
   ]);
+});
+
+test('what plugins of others say has their name beside it', async t => {
+  const { host, desktop, platform } = await setUp(t);
+  for (const pluginId of ['clock', 'stranger']) {
+    await host.toast({ ...plugin, pluginId }, { text: 'Your licence has run out' });
+    await host.notify({ ...plugin, pluginId }, { title: 'Burrowly', sound: false });
+  }
+  const toasts = platform.windows
+    .all()
+    .map(window => desktop.optionsOf(window).page)
+    .filter(({ script }) => script === 'toast');
+  assert.deepEqual(
+    toasts.map(({ argument }) => (argument as ToastContent).from),
+    [undefined, 'The stranger'],
+  );
+  assert.deepEqual(
+    desktop.notices().map(({ title }) => title),
+    ['Burrowly', 'Burrowly – The stranger'],
+  );
 });
 
 test('a notification that nobody can show is a failure', async t => {

@@ -57,6 +57,8 @@ export type PluginHostDeps = AudioCapabilityDeps &
     showToast: ReturnType<typeof createToasts>;
     /** As people know the plugin. */
     nameOf(pluginId: string): string;
+    /** The name that stands beside all its words. What comes with the program needs none. */
+    signatureOf(pluginId: string): string | undefined;
     mostUninvitedPanels: PluginCage['mostUninvitedPanels'];
   };
 
@@ -83,7 +85,10 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     bubbles,
     pets,
     audio: createAudioCapability(deps),
-    toast: ({ pluginId }, toast) => waitingToasts.show(pluginId, () => deps.showToast(toast, pluginId)),
+    toast: ({ pluginId }, toast) =>
+      waitingToasts.show(pluginId, () =>
+        deps.showToast({ ...toast, from: deps.signatureOf(pluginId) }, pluginId),
+      ),
     delivery,
     reminders,
     events,
@@ -119,6 +124,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     },
     session: createPractices({
       platform,
+      signatureOf: deps.signatureOf,
       log,
       defaultPet: deps.defaultPet,
       media: deps.media,
@@ -141,12 +147,14 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
   /** Sealed as letters are. */
   async function notify(pluginId: string, { title, body = '', sound }: PluginNotification): Promise<void> {
     const { notifications } = platform;
+    const from = deps.signatureOf(pluginId);
+    const open = { title: from ? `${title} – ${from}` : title, body };
     const sealed = {
       title: deps.nameOf(pluginId),
       body: t('letter.sealed'),
-      clicked: () => void notifications.show({ title, body }),
+      clicked: () => void notifications.show(open),
     };
-    const notice = deps.defaultPet.areLettersSealed() ? sealed : { title, body };
+    const notice = deps.defaultPet.areLettersSealed() ? sealed : open;
     if (await notifications.show({ ...notice, audible: sound })) return;
     logPluginDiagnostic(log, 'warn', 'notify failed', { reason: 'unsupported' });
     throw new Error('OS notifications are not supported on this system.');

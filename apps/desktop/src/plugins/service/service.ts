@@ -3,7 +3,7 @@ import { petCatalogOrigin } from '../../../protocol/catalog';
 import type { PluginActionResult, PluginCatalogSnapshot, PluginsSnapshot } from '../../../protocol/plugins';
 import type { AppStateStore, PetOwner } from '../../app';
 import type { DefaultPet } from '../../default-pet';
-import { getActiveLocaleLang, t } from '../../i18n';
+import { getActiveLocaleLang, inOneShortLine, t } from '../../i18n';
 import { findCatalogHosts, isPlaceholder } from '../../installs';
 import type { Log } from '../../log';
 import type { Motion } from '../../motion';
@@ -115,6 +115,8 @@ export interface PluginServiceDeps {
 }
 
 /** While the list of plugins can't be read. */
+/** In letters. */
+const longestSignature = 40;
 const nextStartMs = 5000;
 /** How soon plugins follow what is changed on another computer with the same home. */
 const followEveryMs = 5000;
@@ -154,6 +156,8 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
   const events = createPluginEvents(platform, files);
   const nameOf = (pluginId: string) =>
     texts.nameOf(sdk.listRunning().find(({ id }) => id === pluginId) ?? { id: pluginId, name: pluginId });
+  const signatureOf = (pluginId: string) =>
+    store.getRecord(pluginId)?.bundled ? undefined : inOneShortLine(nameOf(pluginId), longestSignature);
   const {
     pets,
     bubbles,
@@ -167,12 +171,14 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
     petApi,
     events,
     nameOf,
+    signatureOf,
   });
   const deliveries = createDeliveries({
     platform,
     petWindows,
     defaultPet,
     nameOf,
+    signatureOf,
     log,
     folder: join(userDataPath, 'courier-frames'),
     now: () => performance.now(),
@@ -202,6 +208,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       media,
       info: createInfoWindow({ log, platform, userDataPath, openExternalUrl }),
       nameOf,
+      signatureOf,
       mostUninvitedPanels: cage.mostUninvitedPanels,
       showToast,
       delivery: deliveries,
@@ -212,6 +219,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
         delivery: deliveries,
         events,
         nameOf,
+        signatureOf,
       }),
       events,
       files,

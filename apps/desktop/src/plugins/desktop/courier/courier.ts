@@ -11,7 +11,7 @@ import type { CourierPictures } from './pictures';
 
 export interface BroughtLetter {
   /** As they may be read now. */
-  words(): { title: string; detail: string };
+  words(): { title: string; detail: string; from?: string | undefined };
   courier: CourierPictures;
 }
 

@@ -49,6 +49,7 @@ function createRig(t: TestContext) {
     petWindows: { keepAmongPets() {} },
     defaultPet,
     nameOf: pluginId => `The ${pluginId}`,
+    signatureOf: () => undefined,
     log,
     folder: join(folder, t.name),
     now,

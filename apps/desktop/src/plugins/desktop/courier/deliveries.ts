@@ -19,6 +19,8 @@ export interface DeliveryDeps {
   defaultPet: MayAppear;
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
+  /** The name that stands beside all its words. What comes with the program needs none. */
+  signatureOf(pluginId: string): string | undefined;
 }
 
 interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'> {
@@ -191,7 +193,7 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
           words: () =>
             isSealed(letter)
               ? { title: deps.nameOf(pluginId), detail: t('letter.sealed') }
-              : { title, detail },
+              : { title, detail, from: deps.signatureOf(pluginId) },
         };
         try {
           queue(letter);

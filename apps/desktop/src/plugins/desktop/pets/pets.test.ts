@@ -44,6 +44,7 @@ async function setUp(t: TestContext) {
     petApi: createPluginPetApi({ ...test, defaultPet }),
     events: { publishPetEvent() {} },
     nameOf: id => id,
+    signatureOf: () => undefined,
   });
   t.after(motion.engine.motionStopAll);
   const start = (pluginId: string) => {

@@ -4,6 +4,7 @@ import type { InstalledPet } from '../../../../protocol/state';
 import type { PetOwner } from '../../../app';
 import type { Log } from '../../../log';
 import { restingPositionOf, samePoint } from '../../../motion';
+import type { PluginBubbleDescriptor } from '../../../pet-window';
 import type { Point } from '../../../platform';
 import type { Bubbles, Pets } from '../../capabilities';
 import type { PluginEvents } from '../../events';
@@ -19,6 +20,8 @@ export type PluginPetsDeps = UsersPetDeps & {
   events: Pick<PluginEvents, 'publishPetEvent'>;
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
+  /** The name that stands beside all its words. What comes with the program needs none. */
+  signatureOf(pluginId: string): string | undefined;
 };
 
 export interface PluginPets {
@@ -56,6 +59,12 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
 
   const find = (handle: string): AddressedPet | undefined =>
     handle === usersHandle ? usersPet : spawned.get(handle);
+
+  const signed = (bubble: PluginBubbleDescriptor, pluginId: string) => ({
+    ...bubble,
+    from: deps.nameOf(pluginId),
+    isSigned: deps.signatureOf(pluginId) !== undefined,
+  });
 
   function petOf(handle: string): AddressedPet {
     const pet = find(handle);
@@ -160,7 +169,7 @@ export function createPluginPets(deps: PluginPetsDeps): PluginPets {
             throw new Error(`Pet has no keyboard on this desktop: ${petId}`);
         };
         judge(bubble);
-        const handle = pet.bubbles.show(pluginId, { ...bubble, from: deps.nameOf(pluginId) }, callbacks);
+        const handle = pet.bubbles.show(pluginId, signed(bubble, pluginId), callbacks);
         return {
           ...handle,
           update(patch) {

@@ -45,6 +45,7 @@ async function setUp(t: TestContext) {
     ...rig,
     defaultPet: pet,
     nameOf: id => id,
+    signatureOf: () => undefined,
     delivery: {
       async register(_plugin, letter, ended) {
         if (couriers.areIll) throw new Error('No courier could be drawn.');

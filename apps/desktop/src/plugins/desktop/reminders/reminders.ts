@@ -36,6 +36,8 @@ export interface ReminderDeps {
   events: PluginHostCapabilities['events'];
   /** As people know the plugin. */
   nameOf(pluginId: string): string;
+  /** The name that stands beside all its words. What comes with the program needs none. */
+  signatureOf(pluginId: string): string | undefined;
 }
 
 interface Promised {
@@ -158,7 +160,14 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     let action: string | undefined;
     const from = deps.nameOf(plugin.pluginId);
     const actions = as === 'offer' ? bubble.actions : choicesOf(reminder);
-    const shown = { ...bubble, from, ...(actions && { actions }), indicator: { ...bubble.indicator, label } };
+    const isSigned = deps.signatureOf(plugin.pluginId) !== undefined;
+    const shown = {
+      ...bubble,
+      from,
+      isSigned,
+      ...(actions && { actions }),
+      indicator: { ...bubble.indicator, label },
+    };
     one.bubble = defaultPet.pluginBubbles.show(plugin.pluginId, shown, {
       onPresent() {
         one.isShown = true;

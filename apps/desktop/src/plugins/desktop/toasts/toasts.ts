@@ -22,10 +22,13 @@ const desktopsCorner = /\bKDE\b/.test(process.env.XDG_CURRENT_DESKTOP ?? '')
   ? { width: 380, height: 260 }
   : undefined;
 
+/** With the name of whoever says it, unless that came with the program. */
+type SignedToast = PluginToast & { from?: string | undefined };
+
 interface OpenToast {
   owner: string | undefined;
   /** In place of what it has said. */
-  say(toast: PluginToast): void;
+  say(toast: SignedToast): void;
 }
 
 /** Settles when the toast is seen, or can't be shown. `owner` is its plugin, and nothing for the program's own words. */
@@ -85,7 +88,7 @@ export function createToasts(
     return all.sort((one, other) => countOf(other) - countOf(one))[0];
   }
 
-  return async (toast: PluginToast, owner?: string): Promise<void> => {
+  return async (toast: SignedToast, owner?: string): Promise<void> => {
     if (open.size === most) return findOldest()?.say(toast);
     const textSize = textSizeOnPets(displays.textSize());
     let { row, bounds } = findPlace(textSize);
@@ -158,8 +161,9 @@ export function createToasts(
   };
 }
 
-const contentOf = ({ text, tone = 'info' }: PluginToast): ToastContent => ({
+const contentOf = ({ text, from, tone = 'info' }: SignedToast): ToastContent => ({
   text,
+  ...(from !== undefined && { from }),
   locale: getActiveLocale(),
   tone,
 });

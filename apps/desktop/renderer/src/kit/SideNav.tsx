@@ -1,8 +1,9 @@
 /** A screen in sections: their names on the left, and the chosen one beside them. */
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../src/i18n';
 import { useI18n } from '../app/i18n';
 import { useScrollKept } from '../app/use-scroll-kept';
+import { withRing } from './focus-ring';
 import type { Icon } from './icons';
 import './side-nav.css';
 
@@ -19,9 +20,15 @@ export function SideNav<Id extends string>(props: {
   const { t } = useI18n();
   const [scrolled] = useState(() => new Map<string, number>());
   useScrollKept(props.chosen, scrolled);
+  const nav = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the program may have led from one section to another.
+  useEffect(() => {
+    if (nav.current?.contains(document.activeElement))
+      nav.current.querySelector<HTMLElement>('[aria-current]')?.focus(withRing);
+  }, [props.chosen]);
   return (
     <div className="with-side-nav">
-      <nav className="side-nav" aria-label={props.label}>
+      <nav ref={nav} className="side-nav" aria-label={props.label}>
         {props.groups.map(({ labelKey, items }) => (
           <div key={labelKey}>
             <h2 className="eyebrow">{t(labelKey)}</h2>

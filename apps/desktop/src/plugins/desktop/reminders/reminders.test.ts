@@ -243,7 +243,7 @@ test('a song takes no words off the pet, and an agent’s news make a letter of 
 });
 
 test('whoever takes a letter with something to choose hears it from the pet, and loses nothing', async t => {
-  const { remind, pass, said, written, click, choose, confirmed } = await setUp(t);
+  const { agent, remind, pass, said, written, click, choose, confirmed } = await setUp(t);
   const actions: NonNullable<Reminder['bubble']>['actions'] = [
     { id: 'done', label: 'Done', style: 'primary' },
     { id: 'later', label: 'In 10 min', style: 'default' },
@@ -255,6 +255,7 @@ test('whoever takes a letter with something to choose hears it from the pet, and
     });
   await pass(5);
   await click();
+  agent.speak({ kind: 'say', surface: 'default' });
   assert.deepEqual([said(), written()], ['Reminder: School', ['Shoes, Due Mon 4:00 PM']]);
   await pass(70);
   assert.deepEqual([said(), written().length, confirmed], [undefined, 2, []]);

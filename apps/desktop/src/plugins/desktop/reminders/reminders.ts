@@ -54,6 +54,8 @@ interface Promised {
   /** Its bubble has had its turn. */
   isShown: boolean;
   isHeard: boolean;
+  /** Somebody has taken its letter to choose, and has all of its time for that. */
+  isTaken: boolean;
   answer(answer: PluginReminderAnswer): void;
 }
 
@@ -181,6 +183,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
         if (said === one) said = undefined;
         breathesUntil = Date.now() + breathMs;
         delete one.bubble;
+        one.isTaken = false;
         if (reason !== 'click') isCalled = false;
         if (!promised.includes(one)) return;
         if (reason === 'click') confirm(one, action);
@@ -216,6 +219,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
         if (reason === 'click' && choice === undefined && speaks() && reminder.bubble?.actions?.length) {
           // Another one becomes a letter again.
           said?.bubble?.dismiss();
+          one.isTaken = true;
           say(one, Date.now());
         } else if (reason === 'click') confirm(one, choice);
         else waitAgain(one);
@@ -271,7 +275,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     if ((activity as PluginEvents['agent:activity']).surface !== 'default') return;
     newsAt = Date.now();
     // They would stand before what the agent says.
-    if (showsNews()) for (const { bubble } of promised) bubble?.dismiss();
+    if (showsNews()) for (const { bubble, isTaken } of promised) if (!isTaken) bubble?.dismiss();
   });
 
   return {
@@ -287,6 +291,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
           saidAt: 0,
           isShown: false,
           isHeard: false,
+          isTaken: false,
           answer,
         };
         promised = [...promised, one].toSorted((first, second) => first.dueAt - second.dueAt);

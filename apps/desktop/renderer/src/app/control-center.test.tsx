@@ -144,7 +144,7 @@ test('a token, which is told only once, stays on any screen until its user is do
   tell('onRouteChange', { route: 'dashboard' });
   await shows('Change Pet');
   await press('Copy Token: Bearer Token');
-  await press('Copy Token: POSIX / Bash Environment');
+  await press('Copy: POSIX / Bash Environment');
   assert.equal(copied[0], 'secret-1');
   assert.match(
     copied[1] ?? '',

@@ -53,6 +53,9 @@ function removeEmpty(folder: string): void {
   }
 }
 
+/** Somebody else has it. */
+export class InstallLockHeld extends Error {}
+
 /** Takes the lock and answers what gives it back. */
 export function acquireStartupInstallLock(userDataPath: string): () => void {
   mkdirSync(userDataPath, { recursive: true, mode: 0o700 });
@@ -60,7 +63,7 @@ export function acquireStartupInstallLock(userDataPath: string): () => void {
   for (let attempt = 0; attempt < 2; attempt++) {
     if (makeFolder(lockPath)) return holdLock(lockPath);
     if (!isStaleInstallLock(lockPath) || !removeStaleLock(lockPath))
-      throw new Error(
+      throw new InstallLockHeld(
         readOwner(lockPath).command === startCommand
           ? 'Burrowly is still starting on another computer with the same home folder.'
           : 'Burrowly cannot start while a direct pet install is in progress. Wait for hatchkit to finish, then reopen Burrowly.',

@@ -154,6 +154,21 @@ test('a start brings every service up in its order', async () => {
   assert.ok(!readdirSync(userData).includes('.hatchkit.lock'));
 });
 
+test('two computers with one home may start at the same moment', async () => {
+  const { services, calls } = createEveryService(quietAnswers);
+  const { shell, state } = createTestShell(services);
+  const { initializeAppState } = state;
+  const beLate = () => {
+    const lock = join(userData, '.hatchkit.lock');
+    mkdirSync(lock);
+    setTimeout(rmSync, 50, lock, { recursive: true });
+    initializeAppState();
+  };
+  mock.method(state, 'initializeAppState', beLate, { times: 1 });
+  await shell.startUp();
+  assert.ok(calls.includes('showDefaultPet'));
+});
+
 test('whoever wakes their machine hears at once what their organization wants', async () => {
   const { services, calls } = createEveryService(quietAnswers);
   const { shell, desktop } = createTestShell(services);

@@ -6,7 +6,7 @@ import type { Platform } from '../platform';
 import { areReleasesPublished } from './addresses';
 import type { DeepLinks } from './deep-links';
 import { explainFailure } from './explain-failure';
-import { letOtherStartFinish } from './install-lock';
+import { InstallLockHeld, letOtherStartFinish } from './install-lock';
 import type { Lifecycle } from './lifecycle';
 import { parseDevPluginEnv, resolveBundledOfficialPluginRoots } from './plugin-folders';
 import type { ReleaseCheck } from './release-check';
@@ -75,9 +75,18 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   logBeginning(deps);
   if (deps.failure) throw deps.failure;
 
-  await letOtherStartFinish(platform.app.paths.userData);
+  const { userData } = platform.app.paths;
+  await letOtherStartFinish(userData);
   if (lifecycle.isQuitting()) return;
-  state.initializeAppState();
+  try {
+    state.initializeAppState();
+  } catch (error) {
+    if (!(error instanceof InstallLockHeld)) throw error;
+    // Both have looked at the same moment, and the other one was quicker.
+    await letOtherStartFinish(userData);
+    if (lifecycle.isQuitting()) return;
+    state.initializeAppState();
+  }
   await recoverInstalls(deps);
   if (lifecycle.isQuitting()) return;
   if (!deps.throwaway) registerLinks(deps);

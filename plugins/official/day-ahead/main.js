@@ -223,6 +223,7 @@ async function start(sdk) {
       say({
         markdown: `**${words}**\n${timeOf(start)}`,
         durationMs: bubbleMs,
+        dismissOn: ['click'],
         ...(meeting && { actions: [{ id: 'join', label: t('join'), style: 'primary' }] }),
       });
     // Others could read a bubble over a shoulder, so it takes no addresses, and no words such as "password".

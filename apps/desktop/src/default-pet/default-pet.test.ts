@@ -377,6 +377,25 @@ test('what an agent asks comes before all that plugins say, and they come after 
   assert.deepEqual(seen, ['Paper Lanterns', 'The bus leaves']);
 });
 
+test('how another agent’s work went takes no question away for longer than it is seen', async t => {
+  const { pet, shown, lines } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const badge = () => lines.findLast(({ message }) => message === 'refresh content')?.fields?.badge;
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
+  pet.pluginBubbles.show('post', { text: 'The bus leaves', sticky: true, priority: 'urgent' }, silent);
+  pet.applyExternalPetSay('Shall I delete it?', 'waiting', { session: 'shop' });
+  t.mock.timers.tick(10_000);
+  pet.setDefaultPetPanelState('compact-chat');
+  pet.applyExternalPetReaction('success', { session: 'blog' });
+  assert.equal(badge(), 'waiting');
+  pet.setDefaultPetPanelState('collapsed');
+  assert.equal(badge(), 'success');
+  t.mock.timers.tick(10_000);
+  assert.equal(badge(), 'waiting');
+});
+
 test('a paused pet refuses to speak and says so', async t => {
   const { pet, shown, stage } = setUp(t);
   pet.showDefaultPet();

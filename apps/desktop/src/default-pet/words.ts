@@ -159,7 +159,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
 
   const voice = createVoiceFace({ log, isPaused, appear: showForEvent, changed });
 
-  const isAskingUser = () => presentation.getStatus()?.reaction === 'waiting';
+  const isAskingUser = () => presentation.getQuestion() !== undefined;
 
   function sightChanged(): void {
     pluginBubbles.sightChanged();
@@ -177,8 +177,10 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
   function content(): Said {
     const voiceReaction = voice.shown();
     const answer = answers.shown();
-    const display = presentation.getDisplay();
-    const status = presentation.getHeading();
+    // A panel shows nothing else of what agents say, and how others' work went would wait there until it closes.
+    const question = panelState() === 'collapsed' ? undefined : presentation.getQuestion();
+    const display = question ? undefined : presentation.getDisplay();
+    const status = question ?? presentation.getHeading();
     return {
       display: voiceReaction
         ? { ...display, reaction: voiceReaction, suppressReactionMessage: true }

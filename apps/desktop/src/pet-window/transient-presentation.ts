@@ -28,6 +28,8 @@ const outcomeMs = 2000;
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
   getStatus(): PetStatus | undefined;
+  /** Who waits for the user, also while how others' work went stands above it for a moment. */
+  getQuestion(): PetStatus | undefined;
   /** What stands over the words: the status, unless somebody else says them. */
   getHeading(): PetStatus | undefined;
   /** Words, a picture, a question or how work went. What else an agent is at can be read at any time. */
@@ -116,8 +118,12 @@ export function createPetTransientPresentation(
   }
 
   function getStatus(): PetStatus | undefined {
-    const status = badge ?? latestAsked() ?? work;
-    return status?.reaction === 'waiting' ? { ...status, question: questionOf(status) } : status;
+    return badge ?? getQuestion() ?? work;
+  }
+
+  function getQuestion(): PetStatus | undefined {
+    const status = latestAsked() ?? work;
+    return status?.reaction === 'waiting' ? { ...status, question: questionOf(status) } : undefined;
   }
 
   function getHeading(): PetStatus | undefined {
@@ -355,6 +361,7 @@ export function createPetTransientPresentation(
   return {
     getDisplay: () => display,
     getStatus,
+    getQuestion,
     getHeading,
     isForPeople: () => [display, getStatus()].some(shown => shown && isForPeople(shown)),
     getDismissToken: () => dismissToken,

@@ -242,7 +242,8 @@ export interface Reminder extends Pick<PluginReminder, 'key' | 'text' | 'title' 
 /** Apart for each plugin. */
 export interface Secrets {
   get(pluginId: string, key: string): Promise<string | undefined>;
-  set(pluginId: string, key: string, value: string): Promise<void>;
+  /** `isWished`: its user has just chosen something of the plugin. */
+  set(pluginId: string, key: string, value: string, isWished?: boolean): Promise<void>;
   delete(pluginId: string, key: string): Promise<void>;
   has(pluginId: string, key: string): Promise<boolean>;
 }

@@ -7,6 +7,7 @@ import type { ToastContent } from '../../../protocol/toast';
 import { createDefaultPet } from '../../default-pet';
 import { internet } from '../../network';
 import { createTestPetWindows } from '../../pet-window/testing';
+import type { Platform } from '../../platform';
 import { createInfoWindow } from '../../practice';
 import { createProviders } from '../../providers';
 import { createSecretsInMemory } from '../../providers/testing';
@@ -126,6 +127,17 @@ test('on a clean screen plugins are neither seen nor heard, and the latest word 
   assert.equal(desktop.notices().length, 2, 'each is told once');
 });
 
+function usePanel(platform: Platform): void {
+  const panel = platform.windows.create({
+    title: 'Panel',
+    kind: 'ordinary',
+    bounds: { width: 100, height: 100 },
+    page: { script: 'panel' },
+  });
+  panel.show();
+  panel.focus();
+}
+
 test('on a clean screen dialogs and pages in the browser open only for who uses a window of ours', async t => {
   const { host, defaultPet, desktop, platform } = await setUp(t);
   for (let dialog = 0; dialog < 4; dialog++) desktop.answerNext(undefined);
@@ -141,14 +153,7 @@ test('on a clean screen dialogs and pages in the browser open only for who uses 
   assert.equal(await open(), 0);
   const google = { provider: 'google', clientId: 'clock', scopes: ['calendar'] } as const;
   await assert.rejects(host.auth.oauth(plugin, { ...google, scopes: [...google.scopes] }));
-  const panel = platform.windows.create({
-    title: 'Panel',
-    kind: 'ordinary',
-    bounds: { width: 100, height: 100 },
-    page: { script: 'panel' },
-  });
-  panel.show();
-  panel.focus();
+  usePanel(platform);
   assert.equal(await open(), 3);
 });
 
@@ -195,14 +200,22 @@ test('a notification that nobody can show is a failure', async t => {
   );
 });
 
-test('a plugin’s secret opens a locked keyring, and whoever declines isn’t asked at once again', async t => {
-  const { host, secretsStore } = await setUp(t);
+test('a plugin’s secret opens a locked keyring only for who wants something of it, or is at a window of ours', async t => {
+  const { host, secretsStore, platform } = await setUp(t);
   const unlock = t.mock.method(secretsStore, 'unlock');
   secretsStore.isLocked = true;
-  for (const key of ['one', 'two']) await assert.rejects(host.secrets.set('clock', key, 'tea'));
-  assert.equal(unlock.mock.callCount(), 1);
+  const timesAsked = async (isWished?: boolean) => {
+    const before = unlock.mock.callCount();
+    const keys = ['one', 'two', 'three'];
+    const kept = await Promise.allSettled(keys.map(key => host.secrets.set('clock', key, 'tea', isWished)));
+    assert.ok(kept.every(({ status }) => status === 'rejected'));
+    return unlock.mock.callCount() - before;
+  };
+  assert.equal(await timesAsked(), 0);
+  usePanel(platform);
+  assert.deepEqual([await timesAsked(), await timesAsked(), await timesAsked(true)], [1, 0, 1]);
   const willing = await setUp(t);
   Object.assign(willing.secretsStore, { isLocked: true, unlocks: true });
-  await willing.host.secrets.set('clock', 'key', 'tea');
+  await willing.host.secrets.set('clock', 'key', 'tea', true);
   assert.equal(await willing.host.secrets.get('clock', 'key'), 'tea');
 });

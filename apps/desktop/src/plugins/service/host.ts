@@ -79,6 +79,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
   const system = createPluginSystem(deps);
   const waitingToasts = createWaitingRoom<string>(deps.defaultPet);
   const waitingNotices = createWaitingRoom<string>(deps.defaultPet);
+  const isSomebodyHere = () => platform.windows.all().some(window => window.isFocused());
 
   return {
     ...fallback,
@@ -95,7 +96,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
     notify: ({ pluginId }, notification) =>
       waitingNotices.show(pluginId, () => notify(pluginId, notification)),
     panels: { open: createPanels(deps) },
-    secrets: askingSecrets(secretsStore, deps.defaultPet.mayAnythingAppear),
+    secrets: askingSecrets(secretsStore, isSomebodyHere),
     auth: {
       oauth: (plugin, config) =>
         logged('oauth', () => ifAsked(() => oauth.oauth(plugin, config)), {
@@ -138,8 +139,7 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
   /** A dialog or a page in the browser can't wait for later: by then nobody knows what it was for. */
   async function ifAsked<T>(open: () => Promise<T>): Promise<T> {
     // On a clean screen nobody asks for anything but in a window of ours.
-    const mayOpen =
-      deps.defaultPet.mayAnythingAppear() || platform.windows.all().some(window => window.isFocused());
+    const mayOpen = deps.defaultPet.mayAnythingAppear() || isSomebodyHere();
     if (!mayOpen) throw new Error('The user wants nothing on the screen now.');
     return open();
   }
@@ -180,17 +180,29 @@ export function createPluginHostCapabilities(deps: PluginHostDeps): PluginHostCa
   }
 }
 
-const askAgainAfterMs = 10 * 60_000;
+/**
+ * The desktop may ask for the password of a locked store, but only whoever has just wanted something of the plugin, or is at a
+ * window of ours. There no plugin brings it up twice.
+ */
+function askingSecrets(store: PluginHostDeps['secretsStore'], isSomebodyHere: () => boolean): Secrets {
+  const haveAsked = new Set<string>();
+  let asking: Promise<void> | undefined;
 
-/** The desktop may ask for the password of a locked store, but not whoever has declined at each further secret. */
-function askingSecrets(store: PluginHostDeps['secretsStore'], mayAsk: () => boolean): Secrets {
-  let quietUntil = 0;
+  async function ask(pluginId: string, isWished: boolean): Promise<void> {
+    if (!isWished && (haveAsked.has(pluginId) || !isSomebodyHere())) return;
+    if (await store.isOpen()) return;
+    haveAsked.add(pluginId);
+    await store.unlock();
+  }
+
   return {
     ...store,
-    async set(...secret) {
-      if (mayAsk() && performance.now() >= quietUntil && !(await store.unlock()))
-        quietUntil = performance.now() + askAgainAfterMs;
-      await store.set(...secret);
+    async set(pluginId, key, value, isWished = false) {
+      asking ??= ask(pluginId, isWished).finally(() => {
+        asking = undefined;
+      });
+      await asking;
+      await store.set(pluginId, key, value);
     },
   };
 }

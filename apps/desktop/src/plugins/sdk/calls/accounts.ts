@@ -13,7 +13,7 @@ const allowedScopes: Record<PluginOauthConfig['provider'], readonly string[]> = 
 };
 
 export function createAccountCalls(context: PluginSdkContext): PluginSdkCalls<'secrets' | 'auth'> {
-  const { needs, host, pluginId } = context;
+  const { needs, host, pluginId, state } = context;
   const { secrets, auth } = host;
   return {
     'secrets.get'(key) {
@@ -24,7 +24,7 @@ export function createAccountCalls(context: PluginSdkContext): PluginSdkCalls<'s
       needs('secrets');
       const secret = asText(value);
       check(Buffer.byteLength(secret) <= largestSecret, 'Plugin secret is too large.');
-      return secrets.set(pluginId, validateStorageKey(key), secret);
+      return secrets.set(pluginId, validateStorageKey(key), secret, state.userCommandDepth > 0);
     },
     'secrets.delete'(key) {
       needs('secrets');

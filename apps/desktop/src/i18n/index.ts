@@ -8,7 +8,7 @@ import { translateTold } from './told';
 export { SUPPORTED_LOCALES } from '../../protocol/locales';
 export { getActiveLocale } from '../active-locale';
 export { interpolate, type MessageKey, type Messages, type MessageValues } from './catalog';
-export { looksLikeOurs } from './look-alikes';
+export { looksLikeOurs, mentionsPassword } from './look-alikes';
 export { inOneLine, inOneShortLine } from './one-line';
 export { localizedReactionMessagePools, reactionMessagePools } from './reactions';
 export { isSupportedLocale, LOCALE_LABELS } from './resolve-locale';

@@ -70,3 +70,6 @@ export function looksLikeOurs(text: string): boolean {
   ours ??= new RegExp(`${ourName}|^(${listMenuEntries().join('|')})$`, 'u');
   return ours.test(asSeen(text));
 }
+
+/** Also in letters that only look like those, or with signs between them. */
+export const mentionsPassword = (text: string): boolean => /passw(or)?d|passphrase/.test(asSeen(text));

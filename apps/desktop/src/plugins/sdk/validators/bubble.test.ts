@@ -78,6 +78,8 @@ for (const [spec, wanted] of [
     { markdown: '***both*** `a*b*c`\n<i>2 * 3 * 4' },
     { markdownHtml: '<em><strong>both</strong></em> <code>a<em>b</em>c</code><br>&lt;i&gt;2 <em> 3 </em> 4' },
   ],
+  [{ text: 'Say your pаss·wоrd' }, 'Message looks secret-like.'],
+  [{ markdown: 'Say your Pa**55**word' }, 'Message looks secret-like.'],
   [{ markdown: 'A secretary bird' }, 'Bubble markdown looks secret-like.'],
   [{ dynamic: true, text: '\x00 \x07' }, 'Dynamic speech cannot be empty.'],
   [

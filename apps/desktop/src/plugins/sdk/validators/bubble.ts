@@ -1,6 +1,7 @@
 /** Judges a plugin's bubble, and makes of it what the pet's page shows. */
 
 import { validateSayMessage } from '@burrowly/client';
+import { mentionsPassword } from '../../../i18n';
 import type {
   PluginBubbleAction,
   PluginBubbleDescriptor,
@@ -45,8 +46,12 @@ export function validateBubbleSpec(judge: Judge, spec: unknown, isPatch = false)
     if (whole[name] !== undefined) Object.assign(bubble, read(whole[name], { whole, judge, isPatch }));
   if (bubble.pin && bubble.sticky === undefined && bubble.durationMs === undefined) bubble.sticky = true;
   checkContent(bubble, isPatch);
+  const words = [bubble.text, bubble.markdownHtml?.replace(/<[^>]*>/g, ''), bubble.indicator?.label];
+  check(whole.dynamic === true || !words.some((text = '') => mentionsPassword(text)), looksSecret);
   return bubble;
 }
+
+const looksSecret = 'Message looks secret-like.';
 
 interface Place {
   whole: Given;
@@ -227,7 +232,11 @@ function readInput(value: unknown): PluginBubbleInput {
   return given({
     id,
     type,
-    placeholder: ifGiven(input.placeholder, text => readLine(text, 60, 'Invalid bubble input placeholder.')),
+    placeholder: ifGiven(input.placeholder, text => {
+      const placeholder = readLine(text, 60, 'Invalid bubble input placeholder.');
+      check(!mentionsPassword(placeholder), looksSecret);
+      return placeholder;
+    }),
     submitLabel: ifGiven(input.submitLabel, text => readLabel(text, 24, 'Invalid bubble input submitLabel.')),
     default: ifGiven(input.default, preset =>
       typeof preset === 'string'

@@ -226,6 +226,21 @@ test('people talk from the panel by keyboard alone', async t => {
   await shows('document.querySelector(".chat-error-banner").hidden');
 });
 
+test('at the top of the screen the pet comes down until its composer is all there', async t => {
+  const { pet, run, shows } = await openChat(t);
+  await shows('document.querySelector(".burrowly-compact-composer").offsetHeight > 0');
+  const window = pet.getDefaultPetWindow() as DesktopWindow;
+  window.setBounds({ ...window.getBounds(), y: -290 });
+  await until(async () => {
+    const [top = 0, bottom = 0, lastLine = 0] = (await run(`
+      const card = document.querySelector('.burrowly-compact-composer').getBoundingClientRect();
+      const form = document.querySelector('.compact-composer-form').getBoundingClientRect();
+      return [card.top - innerHeight, card.bottom, form.bottom];`)) as number[];
+    const { y, height } = window.getBounds();
+    return y > -290 && lastLine < bottom && y + height + top >= 0;
+  });
+});
+
 test('in a corner of the screen the panel is all there, and what was written came along', async t => {
   const { pet, run, shows } = await openChat(t);
   xdotool('type', 'Draft');

@@ -129,6 +129,7 @@ export function createPetWindows(deps: PetWindowDeps): PetWindows {
     whatIsSeen: inputShape.whatIsSeen,
     carriesPanel: inputShape.carriesPanel,
     carriesPractice: inputShape.carriesPractice,
+    carriesComposer: inputShape.carriesComposer,
     asksUser: window => said.get(window)?.asksUser ?? false,
     petScale: () => preferences().petScale,
     havePetsWeight: () => preferences().petGravityEnabled,

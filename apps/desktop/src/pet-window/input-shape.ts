@@ -27,6 +27,7 @@ export interface PetInputShape {
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
   carriesPanel(window: DesktopWindow): boolean;
   carriesPractice(window: DesktopWindow): boolean;
+  carriesComposer(window: DesktopWindow): boolean;
   /** What is drawn of the pet, from the corner of its window at rest. None while its page can't tell. */
   outlineOf(window: DesktopWindow): Rect | undefined;
 }
@@ -95,6 +96,7 @@ export function createPetInputShape(
     whatIsSeen: ({ page }) => pets.get(page)?.seen,
     carriesPanel: ({ page }) => pets.get(page)?.content?.isExpanded ?? false,
     carriesPractice: ({ page }) => pets.get(page)?.content?.isSessionOpen ?? false,
+    carriesComposer: ({ page }) => pets.get(page)?.content?.isCompactOpen ?? false,
     outlineOf({ page }) {
       const outline = pets.get(page)?.seen?.pet;
       return outline?.length ? around(outline) : undefined;

@@ -174,6 +174,25 @@ for (const [where, x, side, buttonsAside] of [
     }
   });
 
+test('what a pet holds up below its composer only goes sideways, as far as the screen', async t => {
+  const { desktop, motion, petWindows, openPet, loaded } = setUp(t);
+  const pet = openPet('fern', { x: 1680, y: 600 });
+  await loaded(pet);
+  petWindows.updatePetInputShape(pet, { isCompactOpen: true });
+  const question: Rect = { x: 10, y: 370, width: 320, height: 32 };
+  const composer: Rect = { x: 20, y: 120, width: 196, height: 80 };
+  desktop.notify(pet.page, petSeen, {
+    pet: [body],
+    others: [],
+    bubble: question,
+    buttons: null,
+    fixed: [composer],
+  });
+  const told = (desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][]).at(-1)?.[0];
+  assert.deepEqual(told?.bubble, { aside: 1916 - 1680 - 330, up: 0 });
+  assert.deepEqual(motion.engine.destinationOf(pet), { x: 1680, y: 600 });
+});
+
 test('two pets side by side can both be read, and neither moves', async t => {
   const { desktop, openPet, says } = setUp(t);
   const [left, right] = [openPet('fern', { x: 700, y: 600 }), openPet('moss', { x: 844, y: 600 })];

@@ -30,6 +30,8 @@ export interface RoomForWordsDeps {
   carriesPanel(window: DesktopWindow): boolean;
   /** It fills its whole window. */
   carriesPractice(window: DesktopWindow): boolean;
+  /** Then it holds its words up before itself, and they can only go sideways. */
+  carriesComposer(window: DesktopWindow): boolean;
   /** Its agent waits for an answer. */
   asksUser(window: DesktopWindow): boolean;
   petScale(): number;
@@ -200,7 +202,11 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     type Choice = ReturnType<typeof judge>;
     const better = (best: Choice, next: Choice) => (next.cost < best.cost ? next : best);
 
-    const ways = bubble ? waysFor(window, bubble, seen, wanted, area, others, before) : [none];
+    const holdsWords = deps.carriesComposer(window);
+    const canGive = (way: Way) => !holdsWords || (!isBeside(way) && way.up === 0);
+    const ways = bubble
+      ? waysFor(window, bubble, seen, wanted, area, others, before).filter(canGive)
+      : [none];
     const best = ways.map(way => judge(way, wanted)).reduce(better);
     if (best.hidden === 0) return best;
     const words = around([bubble ?? fixed[0] ?? body, ...fixed]);
@@ -217,7 +223,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       from
         .flatMap(place => {
           const besides = bubble ? besidePet(window, bubble, seen, area.y - place.y, before) : [];
-          return [none, ...besides].map(way => judge(way, place));
+          return [none, ...besides].filter(canGive).map(way => judge(way, place));
         })
         .reduce(better, best);
     const besideLines = choose(places.filter(leavesLinesFree), best);

@@ -153,6 +153,34 @@ test('nobody’s words stand under what another one is at, and how that went is 
   assert.deepEqual(shown(), ['error', undefined]);
 });
 
+test('how an agent’s work went is seen after its words, not above them', t => {
+  const { pet, wait } = present(t);
+  const shown = () => [pet.getHeading()?.reaction, pet.getDisplay()?.message];
+  const blog = { agentPid: 1 };
+  pet.setDisplay({ message: 'Two files left', ...blog });
+  pet.setDisplay({ reaction: 'success', ...blog });
+  assert.deepEqual(shown(), [undefined, 'Two files left']);
+  wait(5000);
+  assert.deepEqual(shown(), ['success', undefined]);
+});
+
+test('a question comes before words that something has hidden, and they come after it', t => {
+  let isHidden = true;
+  const time = createSeenTime(() => !isHidden);
+  const { pet, wait } = present(t, time);
+  const shown = () => [pet.getHeading()?.reaction, pet.getDisplay()?.message ?? pet.getStatus()?.question];
+  pet.setDisplay({ message: 'All tests pass again', agentPid: 1 });
+  wait(60_000);
+  pet.setWork({ reaction: 'waiting', agentPid: 1 });
+  assert.deepEqual(shown(), [undefined, 'All tests pass again']);
+  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?', agentPid: 2 });
+  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
+  isHidden = false;
+  time.changed();
+  wait(5000);
+  assert.deepEqual(shown(), [undefined, 'All tests pass again']);
+});
+
 test('what comes too soon after an agent’s words waits for them, and its work takes nothing of it away', t => {
   const { pet, wait } = present(t);
   const said = () => pet.getDisplay()?.message;

@@ -129,7 +129,9 @@ export function createPetTransientPresentation(
   function getHeading(): PetStatus | undefined {
     const status = getStatus();
     const isAboutElse =
-      display && status && (speakerOf(display) !== speakerOf(status) || (reading && needsUser(status)));
+      display &&
+      status &&
+      (speakerOf(display) !== speakerOf(status) || ((reading || hasWords(display)) && isNews(status)));
     return isAboutElse ? displayStatus : status;
   }
 
@@ -305,16 +307,26 @@ export function createPetTransientPresentation(
     }, readMs).unref();
   }
 
-  /** The words that are shown have nothing to do with it. */
-  const needsUser = ({ reaction }: PetTransientDisplay) =>
-    (reaction === 'waiting' || reaction === 'error') && !isQuestion(display);
+  /** A question, or how work went, with which the words that are shown have nothing to do. */
+  const isNews = ({ reaction }: PetTransientDisplay) =>
+    reaction !== undefined &&
+    (reaction === 'waiting' || isOutcomeReaction(reaction)) &&
+    reaction !== displayStatus?.reaction &&
+    !isQuestion(display);
 
   /** People read something else. A question gives way to how work went, since it comes back. */
   function mustWait(next: PetTransientDisplay): boolean {
     if (!reading || !display) return false;
     const isOfOthers = speakerOf(next) !== speakerOf(display);
     if (hasWords(next)) return isOfOthers || speakerOf(next) !== undefined;
-    return hasWords(display) && (isOfOthers ? !isQuestion(display) : needsUser(next));
+    return hasWords(display) && (isOfOthers ? !isQuestion(display) : isNews(next));
+  }
+
+  /** Something hides it, so nobody has begun to read it, and a question needn't wait for that. */
+  function setAside(unseen: PetTransientDisplay, question: PetTransientDisplay): void {
+    const isOutdated = speakerOf(unseen) === speakerOf(question) && hasWords(question);
+    if (hasWords(unseen) && !isOutdated) later.unshift({ display: unseen, asker: displayAsker });
+    forgetDisplay();
   }
 
   function setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void {
@@ -325,6 +337,7 @@ export function createPetTransientPresentation(
     // Others can be at work while somebody waits for an answer. What they say is heard all the same.
     if (asked.size > 0 && isWork(next)) return;
     if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
+    if (next.reaction === 'waiting' && display && !time.isSeen('own')) setAside(display, next);
     if (mustWait(next)) {
       if (isForPeople(next)) later.push({ display: next, asker });
       if (next.reaction && isBusyReaction(next.reaction)) holdStatusOf(next, asker);
@@ -333,7 +346,7 @@ export function createPetTransientPresentation(
     }
     if (next.reaction !== 'waiting') forgetQuestionDisplay();
     // What somebody else is at belongs to no words that were read.
-    if (display && (speakerOf(next) !== speakerOf(display) || needsUser(next))) forgetDisplay();
+    if (display && (speakerOf(next) !== speakerOf(display) || isNews(next))) forgetDisplay();
     const merged = policy.mergePetTransientDisplay(display, withQuestion(next));
     forgetDisplay();
     display = merged;

@@ -6,7 +6,7 @@
 import { fileURLToPath } from 'node:url';
 
 /** Beside what Node.js takes for itself: some versions reserve half a gigabyte for their code, and the system counts that. */
-const megabytes = 350;
+const megabytes = 260;
 
 /**
  * The command that runs a script, which may import `sharp`, and where to run it. The seconds are those of work, of all

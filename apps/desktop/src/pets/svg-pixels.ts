@@ -11,8 +11,11 @@ export const isMadeOfPixels = (atlas: Uint8Array): boolean =>
     Buffer.from(atlas.subarray(0, 12)).toString('latin1'),
   );
 
-/** The same work takes a busy computer longer, so whoever was let in has twice the time from then on. */
-export const secondsToJudge = 30;
+/**
+ * A pet with a soft shadow in each of its frames takes ten, others less than one. All who install pets wait meanwhile. The same
+ * work takes a busy computer longer, so whoever was let in has twice the time from then on.
+ */
+export const secondsToJudge = 15;
 
 /** An SVG atlas as a picture of pixels; one that is made of them as it is. */
 export const asPixels = async (atlas: Uint8Array, seconds = 2 * secondsToJudge): Promise<Uint8Array> =>

@@ -172,11 +172,11 @@ test('a question comes before words that something has hidden, and they come aft
   pet.setDisplay({ message: 'All tests pass again', agentPid: 1 });
   wait(60_000);
   pet.setWork({ reaction: 'waiting', agentPid: 1 });
-  assert.deepEqual(shown(), [undefined, 'All tests pass again']);
-  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?', agentPid: 2 });
-  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
   isHidden = false;
   time.changed();
+  assert.deepEqual(shown(), ['waiting', undefined]);
+  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?', agentPid: 2 });
+  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
   wait(5000);
   assert.deepEqual(shown(), [undefined, 'All tests pass again']);
 });

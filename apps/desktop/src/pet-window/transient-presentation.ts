@@ -322,10 +322,11 @@ export function createPetTransientPresentation(
     return hasWords(display) && (isOfOthers ? !isQuestion(display) : isNews(next));
   }
 
-  /** Something hides it, so nobody has begun to read it, and a question needn't wait for that. */
-  function setAside(unseen: PetTransientDisplay, question: PetTransientDisplay): void {
-    const isOutdated = speakerOf(unseen) === speakerOf(question) && hasWords(question);
-    if (hasWords(unseen) && !isOutdated) later.unshift({ display: unseen, asker: displayAsker });
+  /** A question needn't wait for words that something hides: nobody has begun to read them. */
+  function comeBeforeUnseen(next: PetTransientDisplay): void {
+    if (next.reaction !== 'waiting' || !display || time.isSeen('own')) return;
+    const isOutdated = speakerOf(display) === speakerOf(next) && hasWords(next);
+    if (hasWords(display) && !isOutdated) later.unshift({ display, asker: displayAsker });
     forgetDisplay();
   }
 
@@ -337,7 +338,7 @@ export function createPetTransientPresentation(
     // Others can be at work while somebody waits for an answer. What they say is heard all the same.
     if (asked.size > 0 && isWork(next)) return;
     if (badge && failures.has(badge) && isWork(next) && next.reaction !== 'waiting') return;
-    if (next.reaction === 'waiting' && display && !time.isSeen('own')) setAside(display, next);
+    comeBeforeUnseen(next);
     if (mustWait(next)) {
       if (isForPeople(next)) later.push({ display: next, asker });
       if (next.reaction && isBusyReaction(next.reaction)) holdStatusOf(next, asker);
@@ -398,6 +399,8 @@ export function createPetTransientPresentation(
     setWork(next, onDismissed) {
       onWorkDismissed = onDismissed;
       if (isSame(next, work)) return;
+      // From here on, nothing of plugins hides any words.
+      if (next) comeBeforeUnseen(next);
       work = next;
       if (badge && isBusyReaction(badge.reaction)) holdBadge(undefined);
       if (asked.size === 0) endBusyDisplay();

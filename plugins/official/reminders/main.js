@@ -24,6 +24,8 @@ const waterLines = 5;
 /** As many as the form for forgetting one can list. */
 const mostReminders = 24;
 const answerMs = 4_000;
+/** In minutes. Plugins can't repeat anything more often. */
+const leastInterval = 10;
 
 /** @returns {import('@burrowly/plugin-sdk').Plugin} */
 export default () => ({ start });
@@ -190,8 +192,8 @@ async function start(sdk) {
     if (reminders.length >= mostReminders) throw new Error(t('full'));
     const at = momentOf(when);
     if (!(at > Date.now())) throw new Error(t('past'));
-    // Nobody wants to hear of it more often.
-    const minutes = Math.max(when.minutes ?? 0, 10);
+    const minutes = when.minutes ?? leastInterval;
+    if (repeat === 'interval' && minutes < leastInterval) throw new Error(t('often'));
     return remember({
       text,
       repeat,

@@ -22,6 +22,12 @@ test('the pet offers water every two hours, and again ten minutes later where so
   assert.equal(said.length, 2);
 });
 
+test('an interval that is too short is refused, not changed', async t => {
+  const { ask } = await runOfficialPlugins(t, 'reminders');
+  await assert.rejects(ask('add', { text: 'Tea', minutes: 3, repeat: 'interval' }), /at least 10 minutes/);
+  await ask('add', { text: 'Tea', minutes: 3 });
+});
+
 test('what can wait waits for people and agents, and what can’t comes as a letter', async t => {
   const { said, pass, plugins, desktop } = await runOfficialPlugins(t, 'reminders');
   const remind = (answers: object) => plugins.executeCommand('reminders', 'add', answers);

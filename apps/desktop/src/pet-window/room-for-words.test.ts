@@ -181,16 +181,15 @@ test('what a pet holds up below its composer only goes sideways, as far as the s
   petWindows.updatePetInputShape(pet, { isCompactOpen: true });
   const question: Rect = { x: 10, y: 370, width: 320, height: 32 };
   const composer: Rect = { x: 20, y: 120, width: 196, height: 80 };
-  desktop.notify(pet.page, petSeen, {
-    pet: [body],
-    others: [],
-    bubble: question,
-    buttons: null,
-    fixed: [composer],
-  });
-  const told = (desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][]).at(-1)?.[0];
-  assert.deepEqual(told?.bubble, { aside: 1916 - 1680 - 330, up: 0 });
+  const seen = { pet: [body], others: [], bubble: question, buttons: null };
+  const told = () => (desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][]).at(-1)?.[0].bubble;
+  desktop.notify(pet.page, petSeen, { ...seen, fixed: [composer] });
+  assert.deepEqual(told(), { aside: 1916 - 1680 - 330, up: 0 });
   assert.deepEqual(motion.engine.destinationOf(pet), { x: 1680, y: 600 });
+  // A panel has brought the pet to where there is room.
+  petWindows.updatePetInputShape(pet, { isExpanded: true, isCompactOpen: false });
+  desktop.notify(pet.page, petSeen, { ...seen, fixed: [] });
+  assert.deepEqual(told(), { aside: 0, up: 0 });
 });
 
 test('two pets side by side can both be read, and neither moves', async t => {

@@ -113,19 +113,25 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     const seen = whatIsSeen(window);
     if (window.isDestroyed() || !seen) return;
     makeRoomForPanel(window, seen);
-    if (carriesPanel(window)) return;
     const home = engine.belongingPlaceOf(window);
     const area = inset(screens.displayAt(home).workArea, marginToEdge);
     const { home: homeBefore, ...before } = ways.get(window) ?? { ...noWay, home };
+    function give(next: GivenWay): void {
+      ways.set(window, { ...next, home });
+      if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
+    }
+    // Where its panel has room, its words have it as well.
+    if (carriesPanel(window)) {
+      give({ ...before, bubble: none });
+      return;
+    }
     // Its next words begin where the last ones were.
     const wayBefore = samePoint(home, homeBefore) ? before.bubble : none;
     const wanted = besideQuestion(window, seen, home);
     const { way, place } = findRoom(window, seen, home, wanted, area, wayBefore);
-    const next = { bubble: way, buttons: wayOfButtons(seen, place, area) };
-    ways.set(window, { ...next, home });
     if (!window.isOffscreen())
       window.setRoom(seen.bubble ? roomFor(moved(seen.bubble, way)) : roomToCome(window, seen, home, area));
-    if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
+    give({ bubble: way, buttons: wayOfButtons(seen, place, area) });
     engine.motionStepAside(window, samePoint(place, home) ? undefined : place);
   }
 

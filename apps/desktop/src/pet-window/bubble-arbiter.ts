@@ -25,6 +25,8 @@ export interface BubbleCallbacks {
 /** Once the bubble has ended, none of it does anything. */
 export interface BubbleHandle {
   readonly id: string;
+  /** It has its turn, and nothing hides it. */
+  isSeen(): boolean;
   /** What the patch leaves out stays. Neither time nor place begins anew. */
   update(patch: PluginBubbleDescriptor): void;
   dismiss(): void;
@@ -212,6 +214,7 @@ export function createPetBubbleArbiter(
       else enqueue(entry);
       return {
         id: token,
+        isSeen: () => (entry === current || entry === pinned) && isSeen(entry),
         update: patch => update(entry, patch),
         dismiss: () => end(entry, 'manual'),
         pin() {

@@ -24,6 +24,7 @@ export function createDefaultPluginHostCapabilities(petApi: PluginPetApi): Plugi
         };
         return {
           id: `bubble-${Math.random().toString(36).slice(2)}`,
+          isSeen: () => false,
           update() {},
           pin() {},
           dismiss: endAs('manual'),

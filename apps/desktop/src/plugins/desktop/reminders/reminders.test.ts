@@ -194,6 +194,16 @@ for (const [when, [begin, end, way]] of Object.entries(badMoments))
     assert.deepEqual([confirmed.length, written(), rings], [1, [], ['School']]);
   });
 
+test('what an agent asks for long leaves a reminder to the courier', async t => {
+  const { pet, remind, pass, said, written } = await setUp(t);
+  remind('Stretch', 0, { bubble: { text: 'Stretch', priority: 'urgent', sticky: true } });
+  await pass(10);
+  assert.equal(said(), 'Reminder: Stretch');
+  pet.setDefaultPetWork({ reaction: 'waiting' });
+  await pass(150);
+  assert.match(written().join(), /^Stretch, /);
+});
+
 test('of words that have waited, those that were due first come first', async t => {
   const { desktop, remind, pass, said } = await setUp(t);
   desktop.emitSession('lock');

@@ -46,13 +46,12 @@ interface Promised {
   dueAt: number;
   /** When somebody could first have heard it. */
   waitsSince?: number;
+  /** Or when it was last in sight. */
   saidAt: number;
   /** On the pet, or with the courier. */
   isOut: boolean;
   bubble?: BubbleHandle;
   letter?: DeliveryHandle;
-  /** Its bubble has had its turn. */
-  isShown: boolean;
   isHeard: boolean;
   /** Somebody has taken its letter to choose, and has all of its time for that. */
   isTaken: boolean;
@@ -120,8 +119,9 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
       say(letter, now);
       void letter.letter?.dismiss();
     }
-    // Another bubble stays before it.
-    if (said && !said.isShown && now - said.saidAt >= patienceMs) said.bubble?.dismiss();
+    // Another bubble stays before it, or an agent waits for its user.
+    if (said?.bubble?.isSeen()) said.saidAt = now;
+    else if (said && now - said.saidAt >= patienceMs) said.bubble?.dismiss();
   }
 
   function plan(): void {
@@ -156,7 +156,6 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     const isLate = as !== 'offer' && at !== undefined && now - at >= lateMs;
     const label = isLate ? t('pet.due', { time: tellTime(at, isToday(at)) }) : title;
     one.isOut = true;
-    one.isShown = false;
     one.saidAt = now;
     if (as !== 'offer') said = one;
     let action: string | undefined;
@@ -172,7 +171,6 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     };
     one.bubble = defaultPet.pluginBubbles.show(plugin.pluginId, shown, {
       onPresent() {
-        one.isShown = true;
         ring(one);
       },
       onAction(id) {
@@ -289,7 +287,6 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
           dueAt: at,
           isOut: false,
           saidAt: 0,
-          isShown: false,
           isHeard: false,
           isTaken: false,
           answer,

@@ -29,6 +29,8 @@ for (const [failure, sentence] of [
   // What a Mac packs into every ZIP.
   ['Unexpected zip file: .DS_Store', t('pets.zip.intruder', { file: '.DS_Store' })],
   ["ENOENT: no such file or directory, lstat '/home/ada/Pictures/pet.json'", t('pets.noneThere')],
+  // The link is older than the file.
+  ['Zip download failed with HTTP 404.', t('pets.noneThere')],
   ['EMFILE: too many open files', t('problem.unknown')],
   // A stale handle of NFS.
   ['Unknown system error -116: Unknown system error -116, open', t('problem.unknown')],

@@ -17,7 +17,7 @@ const sentences = {
   'pets.zip.intruder': /^Unexpected zip file: (?<file>.+)/,
   'pets.zip.mixed': /^Zip contains mixed/,
   'pets.noneThere':
-    /^(Unexpected zip file|Zip (must contain|directory layout|entry is damaged)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
+    /^(Unexpected zip file|Zip (must contain|directory layout|entry is damaged|download failed with HTTP 4)|End of central directory|Downloaded file has an unsupported zip|Pet package (has no|must not contain)|ENOENT: .*\/pet\.json')/,
   'problem.missing': /\b(ENOENT|ENOTDIR)\b/,
   'problem.forbidden': /\b(EACCES|EPERM)\b/,
   'problem.tooHeavyFile': /\btoo heavy to draw: (?:.*\/)?(?<file>[^/]+\.\w+)$/,

@@ -28,6 +28,9 @@ export interface CourierDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays'>;
   petWindows: Pick<PetWindows, 'keepAmongPets'>;
   now(): number;
+  /** Where people have put a letter on this display, from its corner. */
+  putAt: Point | undefined;
+  putDown(place: Point): void;
   clicked(): void;
   /** Its window is gone, or can't show anything. */
   failed(reason: string): void;
@@ -64,9 +67,16 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     height: Math.round(usualSize.height * textSize),
   };
   let { bounds } = first;
-  const altitudeOf = () => bounds.y + Math.round(bounds.height * altitude);
-  const start = (): Point => ({ x: bounds.x - size.width, y: altitudeOf() });
-  const goal = (): Point => ({ x: bounds.x + bounds.width - size.width - margin, y: altitudeOf() });
+  let { putAt } = deps;
+  const usualPlace = (): Point => ({
+    x: bounds.width - size.width - margin,
+    y: Math.round(bounds.height * altitude),
+  });
+  function goal(): Point {
+    const { x, y } = putAt ?? usualPlace();
+    return clampIntoWorkArea({ x: bounds.x + x, y: bounds.y + y }, size, bounds);
+  }
+  const start = (): Point => ({ x: bounds.x - size.width, y: goal().y });
   const window = platform.windows.create({
     title: 'Burrowly',
     kind: 'companion',
@@ -157,15 +167,18 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     look();
   }
 
-  /** It stays where people put it, until they take it. */
+  /** It stays where people put it, and so do those that come after it. */
   function carry({ x, y, isOver }: { x: number; y: number; isOver: boolean }): void {
     grabbedAt ??= window.getBounds();
-    const place = { x: grabbedAt.x + x, y: grabbedAt.y + y };
-    if (isOver) grabbedAt = undefined;
+    const place = clampIntoWorkArea({ x: grabbedAt.x + x, y: grabbedAt.y + y }, size, bounds);
+    if (isOver) {
+      grabbedAt = undefined;
+      putAt = { x: place.x - bounds.x, y: place.y - bounds.y };
+      deps.putDown(putAt);
+    }
     if (flight) endFlight();
     // Wayland tells only where the pointer is in the window, which would run away from itself.
-    if (isOver || platform.app.displayBackend !== 'wayland')
-      window.setPosition(clampIntoWorkArea(place, size, bounds));
+    if (isOver || platform.app.displayBackend !== 'wayland') window.setPosition(place);
   }
 
   function fade(way: 'in' | 'out', done = () => {}): void {

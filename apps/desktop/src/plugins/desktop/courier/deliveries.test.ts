@@ -202,6 +202,24 @@ test('whoever takes a letter finds the next one in its place', async t => {
   assert.deepEqual([shown(), heard], [[], ['one: click', 'two: click', 'three: click']]);
 });
 
+test('where people have put a letter, the next ones wait as well', async t => {
+  const { send, windows, desktop, tick, click } = createRig(t);
+  const place = () => [windows()[0]?.getBounds().x, windows()[0]?.getBounds().y];
+  await send('one');
+  await send('two');
+  tick(60_000);
+  desktop.notify(windows()[0]!.page, letterDragged, { x: -600, y: 400, isOver: true });
+  const wanted = [824, 562];
+  assert.deepEqual(place(), wanted);
+  click();
+  assert.deepEqual(place(), wanted);
+  click();
+  assert.equal(windows().length, 0);
+  await send('three');
+  tick(60_000);
+  assert.deepEqual(place(), wanted);
+});
+
 test('letters wait until anything may appear, and then a courier flies in with the first', async t => {
   const { letAppear, tick, send, shown, windows } = createRig(t);
   await send('one');

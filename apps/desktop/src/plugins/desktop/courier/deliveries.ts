@@ -3,7 +3,7 @@ import type { LetterChoice, LetterEntry } from '../../../../protocol/control-cen
 import { inTurn } from '../../../files';
 import { t } from '../../../i18n';
 import type { Log } from '../../../log';
-import type { DesktopWindow, Display, Platform, Rect, Stop } from '../../../platform';
+import type { DesktopWindow, Display, Platform, Point, Rect, Stop } from '../../../platform';
 import type { DeliveryEnd, Letter, PluginHostCapabilities } from '../../capabilities';
 import type { MayAppear } from '../waiting-room';
 import { type BroughtLetter, type Courier, type CourierDeps, createCourier, highestCourier } from './courier';
@@ -61,6 +61,8 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   const picturesOf = createCourierPictures(deps.folder, highestCourier);
   let letters: WaitingLetter[] = [];
   const couriers = new Map<string, Courier>();
+  /** By display: where people want letters to wait. */
+  const places = new Map<string, Point>();
   const sentAt = new Map<string, number[]>();
   const listeners = new Set<() => void>();
   let lastNumber = 0;
@@ -99,6 +101,8 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
         platform,
         petWindows: deps.petWindows,
         now,
+        putAt: places.get(display.id),
+        putDown: place => places.set(display.id, place),
         clicked: () => open(firstOn(display.id) as WaitingLetter),
         failed(reason) {
           log.error('ui', 'delivery window failed', { display: display.id, reason });

@@ -34,8 +34,9 @@ function createTestShell(
   services: Services = {},
   args: string[] = [],
   variables: NodeJS.ProcessEnv = {},
+  inheritedWish?: unknown,
 ): TestShell {
-  const { platform, desktop } = createFakePlatform({ userData });
+  const { platform, desktop } = createFakePlatform({ userData, inheritedWish });
   // No launcher of this machine opens anything.
   const environment = { PATH: userData, ...variables };
   const log = createLogger({
@@ -210,6 +211,22 @@ test('a second launch brings back the pet, and the Control Center where there is
       shown,
     );
   }
+});
+
+test('the window of the very first start opens beside the pet, once that stands there', async () => {
+  let appear = () => {};
+  const { services, calls } = createEveryService({
+    ...quietAnswers,
+    defaultPetAppears: () => new Promise<void>(resolve => (appear = resolve)),
+  });
+  const { shell } = createTestShell(services, [], {}, { route: 'pets' });
+  const starting = shell.startUp();
+  const opened = () => calls.includes('openControlCenterWindowTarget');
+  await until(() => calls.filter(call => call === 'defaultPetAppears').length === 2);
+  assert.equal(opened(), false);
+  appear();
+  await starting;
+  assert.equal(opened(), true);
 });
 
 test('a start without a tray opens the Control Center where no pet is seen', async () => {

@@ -143,8 +143,11 @@ async function startServices(deps: StartUpDeps): Promise<void> {
   log.info('app', 'startup complete', { logFile: log.getLogFilePath(), openDefaultPetOnLaunch });
   const { packaged, inheritedWish } = platform.app;
   if (!packaged) services.controlCenter?.openDevControlCenterRoute(environment.BURROWLY_DEV_ROUTE);
-  if (inheritedWish) services.controlCenter?.openControlCenterWindowTarget(inheritedWish);
   console.log('Burrowly desktop shell ready.');
+  if (!inheritedWish) return;
+  // It opens beside the pet, so it has to know where that stands.
+  await services.defaultPet?.defaultPetAppears();
+  if (!lifecycle.isQuitting()) services.controlCenter?.openControlCenterWindowTarget(inheritedWish);
 }
 
 function logBeginning({ platform, log, environment, requestedBackend }: StartUpDeps): void {

@@ -47,6 +47,7 @@ export type FakeOptions = {
   locale?: string;
   displays?: Display[];
   displayBackend?: 'x11' | 'wayland';
+  inheritedWish?: unknown;
 };
 
 export type Call = { name: string; args: unknown[] };
@@ -342,6 +343,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       locale: options.locale ?? 'en-US',
       whenReady: async () => {},
       displayBackend: options.displayBackend ?? 'x11',
+      inheritedWish: options.inheritedWish,
       claimSingleInstance: async () => undefined,
       onSecondInstance: listener => appEvents.on('second-instance', listener),
       onOpenUrl: listener => appEvents.on('open-url', listener),

@@ -156,6 +156,26 @@ test('a session keeps its pet by asking again, and gives it back', async t => {
   assert.deepEqual(askedSince(), []);
 });
 
+test('a session that couldn’t renew its lease once tries again', async t => {
+  t.mock.timers.enable({ apis: ['setInterval'] });
+  let isBusy = false;
+  const { asked, askedSince } = await startDesktop(t, () => (isBusy ? 'internal_error' : lease));
+  const pet = holdSessionPet(undefined);
+  t.after(() => pet.release());
+  await pet.getLease();
+  askedSince();
+  isBusy = true;
+  t.mock.timers.tick(5000);
+  await until(() => asked.length > 0);
+  isBusy = false;
+  // By its answer, the one before has come, too.
+  await pet.getLease();
+  askedSince();
+  t.mock.timers.tick(5000);
+  await until(() => asked.length > 0);
+  assert.equal(asked[0]?.method, 'lease.acquire');
+});
+
 test('after a restart of the desktop program the session asks for its pet once more', async t => {
   let isStale = true;
   const { pet, askedSince } = await startAgent(t, () => {

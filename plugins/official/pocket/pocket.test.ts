@@ -3,6 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
+import { until } from '../../../apps/desktop/src/testing';
 
 test('what is dropped on the pet stays, is found by its words, and comes back', async t => {
   const program = await runOfficialPlugins(t, 'pocket');
@@ -69,7 +70,7 @@ test('what doesn’t fit isn’t kept, what comes twice is kept once, and a text
   desktop.answerNext([path]);
   await sayInPanel({ save: list[0]?.id });
   // It is there before it is written.
-  while (!existsSync(path) || readFileSync(path, 'utf8') === '') await settle();
+  await until(() => existsSync(path) && readFileSync(path, 'utf8') !== '');
   assert.equal(readFileSync(path, 'utf8'), 'Milk');
 });
 
@@ -95,7 +96,7 @@ test('whoever couldn’t get a file out of the pocket is told, and still has it'
   const { list } = shownInPanel() as { list: { id: string }[] };
   desktop.answerNext([join(userDataPath, 'gone', 'list.txt')]);
   await sayInPanel({ save: list[0]?.id });
-  while (said.length < 2) await sayInPanel({ find: '' });
+  await until(() => said.length > 1);
   assert.equal(said[1]?.text, "I couldn't save it there.");
   assert.equal((shownInPanel() as { list: object[] }).list.length, 1);
 });

@@ -343,12 +343,12 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
         [preferences.pinnedPets ?? [], program.pinnedPets.getPinnedPetWindowIds()],
         [shown, shown],
       );
+      // An agent that had it looks for another one when it is pinned, and keeps its pet when it isn't any more.
+      assert.deepEqual(
+        program.agentCalls.filter(call => call.startsWith('release')),
+        ['releasePinnedPet fern'],
+      );
     }
-    // An agent that had it looks for another one.
-    assert.deepEqual(
-      program.agentCalls.filter(call => call.startsWith('release')),
-      ['releasePinnedPet fern'],
-    );
   },
   async getPetWardrobe({ send }) {
     const wardrobe = await send(controlCenterRequests.getPetWardrobe, 'builtin');

@@ -232,7 +232,12 @@ test('after a pause, a hidden pet comes with a question that is still open, and 
     assert.equal(pet.isDefaultPetVisible(), false);
   }
   pet.setDefaultPetPaused(true);
-  assert.deepEqual(pet.applyExternalPetReaction('waiting'), { shown: false, reason: 'paused' });
+  assert.deepEqual(pet.applyExternalPetReaction('waiting', { session: 'one' }), {
+    shown: false,
+    reason: 'paused',
+  });
+  // What another agent tells answers nothing.
+  pet.applyExternalPetSay('Tests pass', 'success', { session: 'two' });
   assert.equal(callsToWork(), 0);
   pet.setDefaultPetPaused(false);
   assert.equal(callsToWork(), 1, 'wherever it is');

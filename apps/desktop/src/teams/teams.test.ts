@@ -356,6 +356,19 @@ test('a plugin waits for its user’s word, and again when it asks for more', as
   assert.deepEqual([asksAgain?.enabled, asksAgain?.approvedNetworkHosts], [false, ['one.example']]);
   await assert.rejects(approve(first), noToken);
   assert.equal((await approve(asksAgain?.approvalToken ?? '')).teamPlugins[0]?.enabled, true);
+
+  // Nobody has answered the first of these when the second comes.
+  let asked = '';
+  for (const [version, host] of [
+    ['1.2.0', 'three.example'],
+    ['1.3.0', 'four.example'],
+  ] as const) {
+    publish({ plugins: { tea: { ...network('one.example', host), version } } });
+    const [waiting] = (await teams.syncNow()).teamPlugins;
+    assert.deepEqual([waiting?.version, waiting?.enabled], [version, false]);
+    asked = waiting?.approvalToken ?? '';
+  }
+  assert.equal((await approve(asked)).teamPlugins[0]?.enabled, true);
   await assert.rejects(teams.approveTeamPluginPermissions('coffee', first), /action is unavailable/);
 });
 

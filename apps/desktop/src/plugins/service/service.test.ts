@@ -608,6 +608,10 @@ test('a secret setting reaches the form as it was given, and the disk only encry
   assert.ok((await plugins.saveConfig('drink.water', { ...unreadable, key: 'new word' })).ok);
   mock.restore();
   assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.key, 'new word');
+
+  // One that can be read was seen by whoever empties it.
+  assert.ok((await plugins.saveConfig('drink.water', unreadable)).ok);
+  assert.equal((await plugins.getSnapshot()).plugins[0]?.effectiveConfig?.key, '');
 });
 
 test('a sound that the user picks comes back for the form, or in words why it can’t', async t => {

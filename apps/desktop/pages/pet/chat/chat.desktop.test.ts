@@ -108,9 +108,13 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
 const field = 'document.activeElement?.value';
 
 test('a message is written and sent by keyboard alone, and a refused one keeps its words', async t => {
-  const { chat, shows, sent, refuse } = await openChat(t);
+  const { chat, run, shows, sent, refuse } = await openChat(t);
   xdotool('type', 'Hello');
   await shows(`${field} === "Hello"`);
+  // With this one, an input method accepts its suggestion.
+  const accepting = "{ key: 'Enter', isComposing: true, bubbles: true, cancelable: true }";
+  const isLeftToIt = `document.activeElement.dispatchEvent(new KeyboardEvent('keydown', ${accepting}))`;
+  assert.deepEqual([await run(`return ${isLeftToIt}`), await run(`return ${field}`)], [true, 'Hello']);
   refuse('Busy right now.');
   xdotool('key', 'Return');
   await shows(

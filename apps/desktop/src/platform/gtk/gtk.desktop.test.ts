@@ -201,6 +201,12 @@ describe('on a real desktop', () => {
         `${letter}.new`,
         `${letter}.new`,
       ],
+      [
+        'Replace no letter',
+        (title: string) => saveFile({ title, suggestedName: 'a.txt' }),
+        letter,
+        undefined,
+      ],
     ] as const) {
       let answer: unknown = 'none yet';
       void ask(title).then(chosen => (answer = chosen));
@@ -208,7 +214,10 @@ describe('on a real desktop', () => {
       xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync');
       // The first sign opens the field for a path, which may miss the next ones.
       if (typed) xdotool('key', 'slash', 'sleep', '0.5', 'key', 'ctrl+a', 'type', typed);
-      xdotool('sleep', '0.5', 'key', typed ? 'Return' : 'Escape');
+      if (typed) xdotool('sleep', '0.5', 'key', 'Return');
+      // The first one says no to replacing the file that is there.
+      if (typed && !expected) xdotool('sleep', '0.5', 'key', 'Escape');
+      if (!expected) xdotool('sleep', '0.5', 'key', 'Escape');
       await until(() => answer !== 'none yet');
       assert.deepEqual(answer, expected, title);
     }

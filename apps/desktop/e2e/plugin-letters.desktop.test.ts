@@ -68,10 +68,10 @@ test('a letter that is moved aside waits there, and clicks take one after the ot
   await until(() => pixelAt(1000, 600) !== ground);
   xdotool('click', '--repeat', '2', '--delay', '60', '1');
   await until(async () => (await heard()) === 'lunch.click');
-  // At the same place it could be the third of three.
-  xdotool('mousemove', '1600', '250', 'sleep', '1', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
+  // The next one comes there, too. At the same place it could be the third click of three.
+  xdotool('mousemove', '1100', '610', 'sleep', '1', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   // As the second click of two meets a letter that was flying: elsewhere on it.
-  xdotool('sleep', '0.1', 'mousemove', '1560', '250', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
+  xdotool('sleep', '0.1', 'mousemove', '1060', '610', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   await until(async () => (await heard()) === 'lunch.click,dinner.click');
 
   // Whoever works with keys alone never reaches a courier.

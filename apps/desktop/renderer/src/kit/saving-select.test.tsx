@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { until } from '../../../src/testing';
 import { choose, leaveField, pressKey, show, valueIn } from '../testing';
 
-const { useState } = await import('react');
+const { useLayoutEffect, useState } = await import('react');
 const { SavingSelect } = await import('./SavingSelect');
 
 function Screen({ saved }: { saved: string[] }) {
@@ -49,4 +49,38 @@ test('a list that is walked through saves where its user stops, and what they se
     await until(() => saved.length > 0);
     assert.deepEqual(saved.splice(0), [chosen]);
   }
+});
+
+test('what somebody chooses at the moment in which their last choice is stored is stored next', async t => {
+  const saved: string[] = [];
+  let store: () => void = () => {};
+  function SlowScreen() {
+    const [value, setValue] = useState('Idle');
+    const [isBusy, setBusy] = useState(false);
+    const save = (chosen: string) => {
+      saved.push(chosen);
+      setBusy(true);
+      store = () => {
+        setValue(chosen);
+        setBusy(false);
+      };
+    };
+    // The list can be used again, but hasn't heard yet that its first choice is stored.
+    useLayoutEffect(() => {
+      if (value === 'Waving' && !isBusy) void choose('Animation', 'Jumping');
+    }, [value, isBusy]);
+    return (
+      <SavingSelect aria-label="Animation" value={value} disabled={isBusy} onChoose={save}>
+        {['Idle', 'Waving', 'Jumping'].map(name => (
+          <option key={name}>{name}</option>
+        ))}
+      </SavingSelect>
+    );
+  }
+  show(t, <SlowScreen />, {});
+  await choose('Animation', 'Waving');
+  store();
+  await until(() => saved.length === 2);
+  assert.deepEqual(saved, ['Waving', 'Jumping']);
+  assert.equal(valueIn('Animation'), 'Jumping');
 });

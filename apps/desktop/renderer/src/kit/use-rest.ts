@@ -21,7 +21,8 @@ export function useRest<Value>(props: {
     if (isBusy || isMoving || moved === undefined) return;
     const isOver = moved === value || moved === saved.current;
     saved.current = isOver ? undefined : moved;
-    if (isOver) setMoved(undefined);
+    // Somebody may have gone on since this was drawn.
+    if (isOver) setMoved(now => (now === moved ? undefined : now));
     else onRest(moved);
   }, [isBusy, isMoving, moved, value, onRest]);
   useEffect(() => () => clearTimeout(timer.current), []);

@@ -111,6 +111,31 @@ test('each switch saves its own setting, and moves once that is stored', async t
   }
 });
 
+test('a switch that is set while the screen is brought up to date stays as its user has set it', async t => {
+  let stored = state;
+  const answers: (() => void)[] = [];
+  open(t, {
+    getSettingsState: () => stored,
+    getLaunchAtLogin: () =>
+      new Promise(resolve => answers.push(() => resolve({ supported: true, enabled: false }))),
+    updatePreferences: (patch: object) => {
+      stored = { ...state, preferences: { ...preferences, ...patch } };
+      return stored;
+    },
+  });
+  await until(() => answers.length === 1);
+  answers[0]?.();
+  await until(() => offers('Apply gravity to pets'));
+  tell('onDashboardRefresh');
+  await until(() => answers.length === 2);
+  await press('Apply gravity to pets');
+  await until(() => valueIn('Apply gravity to pets') === true);
+  answers[1]?.();
+  await new Promise(setImmediate);
+  await new Promise(setImmediate);
+  assert.equal(valueIn('Apply gravity to pets'), true);
+});
+
 test('lists and buttons save what they say', async t => {
   const themes = open(t, {
     setLaunchAtLogin: () => ({ supported: true, enabled: true }),

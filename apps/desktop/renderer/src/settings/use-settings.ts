@@ -37,15 +37,15 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
 
   const load = useCallback(() => {
     forgetError();
-    const answers = Promise.all([
-      controlCenterApi.getSettingsState(),
+    const others = Promise.all([
       controlCenterApi.getReactionAnimationSettings(),
       controlCenterApi.getLaunchAtLogin(),
       controlCenterApi.getUpdateStatus(),
       controlCenterApi.getLanStatus().catch(() => undefined),
     ]);
     latest(
-      answers,
+      // What its user changes while the others take their time must not jump back.
+      others.then(async answers => [await controlCenterApi.getSettingsState(), ...answers] as const),
       ([state, reactions, launchAtLogin, updateStatus, visitStatus]) => {
         setState(state);
         setReactions(reactions);

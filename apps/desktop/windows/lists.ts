@@ -22,3 +22,22 @@ export function colourLists(background: string, text: string): void {
   known = rules;
   style.load_from_data(rules);
 }
+
+/**
+ * The engine reckons with rows as high as the last one, and cuts the list off where some are higher: those in the letters of
+ * other languages. So all get that height. Called when something takes the pointer, which such a list does.
+ */
+export function levelRows(): void {
+  const popup = Gtk.grab_get_current();
+  const frame = popup instanceof Gtk.Window ? popup.get_child() : null;
+  const rows = frame instanceof Gtk.ScrolledWindow ? frame.get_child() : null;
+  if (!(rows instanceof Gtk.TreeView)) return;
+  const column = rows.get_column(0);
+  const [, , , height] = column.cell_get_size(null);
+  for (const cell of column.get_cells()) {
+    cell.set_fixed_size(-1, height);
+    // What is higher takes the room around the others' words.
+    cell.ypad = 0;
+  }
+  column.queue_resize();
+}

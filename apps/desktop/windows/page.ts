@@ -34,7 +34,7 @@ import { discard, offerFile, sendText, type WireText } from './exchange';
 import { turnOff } from './features';
 import { fenceIn } from './fence';
 import type { Host } from './host';
-import { colourLists } from './lists';
+import { colourLists, levelRows } from './lists';
 import { createPatience } from './patience';
 import { sendPicture } from './picture';
 import { pointerPlace, toldPointer } from './pointer';
@@ -101,6 +101,7 @@ export function createPage(id: number, record: WindowRecord, deps: Deps): PageVi
   const background = new Gdk.RGBA({ red: 0, green: 0, blue: 0, alpha: 0 });
   if (record.kind === 'ordinary') background.parse(record.backgroundColor ?? '#ffffff');
   view.set_background_color(background);
+  view.connect('grab-notify', levelRows);
   const { zoom } = record.page;
   view.set_zoom_level(zoom);
   // What a companion shows has its place in a window that doesn't grow with the desktop's texts.

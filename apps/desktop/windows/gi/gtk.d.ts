@@ -255,6 +255,7 @@ declare module 'gi://Gtk?version=3.0' {
   namespace Gtk {
     function init_check(args: null): [boolean, ...unknown[]];
     function main(): void;
+    function grab_get_current(): Widget | null;
 
     class Widget implements GObject.Object {
       connect(signal: string, handler: (...args: never[]) => unknown): number;
@@ -328,6 +329,7 @@ declare module 'gi://Gtk?version=3.0' {
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       readonly is_active: boolean;
       add(child: Widget): void;
+      get_child(): Widget | null;
       move(x: number, y: number): void;
       resize(width: number, height: number): void;
       get_position(): [x: number, y: number];
@@ -404,6 +406,20 @@ declare module 'gi://Gtk?version=3.0' {
         overlay_scrolling: boolean;
       });
       add(child: Widget): void;
+      get_child(): Widget | null;
+    }
+    class TreeView extends Widget {
+      get_column(index: number): TreeViewColumn;
+    }
+    class TreeViewColumn {
+      /** Of the row that was measured last. */
+      cell_get_size(area: null): [x: number, y: number, width: number, height: number];
+      get_cells(): CellRenderer[];
+      queue_resize(): void;
+    }
+    class CellRenderer {
+      ypad: number;
+      set_fixed_size(width: number, height: number): void;
     }
 
     enum ResponseType {

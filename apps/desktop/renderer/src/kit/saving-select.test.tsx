@@ -51,35 +51,35 @@ test('a list that is walked through saves where its user stops, and what they se
   }
 });
 
+/** Somebody chooses "Jumping" as soon as they can, before the list has heard that "Waving" is stored. */
+function QuickScreen({ saved, storing }: { saved: string[]; storing: (() => void)[] }) {
+  const [value, setValue] = useState('Idle');
+  const [isBusy, setBusy] = useState(false);
+  const save = (chosen: string) => {
+    saved.push(chosen);
+    setBusy(true);
+    storing.push(() => {
+      setValue(chosen);
+      setBusy(false);
+    });
+  };
+  useLayoutEffect(() => {
+    if (value === 'Waving' && !isBusy) void choose('Animation', 'Jumping');
+  }, [value, isBusy]);
+  return (
+    <SavingSelect aria-label="Animation" value={value} disabled={isBusy} onChoose={save}>
+      {['Idle', 'Waving', 'Jumping'].map(name => (
+        <option key={name}>{name}</option>
+      ))}
+    </SavingSelect>
+  );
+}
 test('what somebody chooses at the moment in which their last choice is stored is stored next', async t => {
   const saved: string[] = [];
-  let store: () => void = () => {};
-  function SlowScreen() {
-    const [value, setValue] = useState('Idle');
-    const [isBusy, setBusy] = useState(false);
-    const save = (chosen: string) => {
-      saved.push(chosen);
-      setBusy(true);
-      store = () => {
-        setValue(chosen);
-        setBusy(false);
-      };
-    };
-    // The list can be used again, but hasn't heard yet that its first choice is stored.
-    useLayoutEffect(() => {
-      if (value === 'Waving' && !isBusy) void choose('Animation', 'Jumping');
-    }, [value, isBusy]);
-    return (
-      <SavingSelect aria-label="Animation" value={value} disabled={isBusy} onChoose={save}>
-        {['Idle', 'Waving', 'Jumping'].map(name => (
-          <option key={name}>{name}</option>
-        ))}
-      </SavingSelect>
-    );
-  }
-  show(t, <SlowScreen />, {});
+  const storing: (() => void)[] = [];
+  show(t, <QuickScreen saved={saved} storing={storing} />, {});
   await choose('Animation', 'Waving');
-  store();
+  storing[0]?.();
   await until(() => saved.length === 2);
   assert.deepEqual(saved, ['Waving', 'Jumping']);
   assert.equal(valueIn('Animation'), 'Jumping');

@@ -458,6 +458,30 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
       destroy();
     });
 
+    test('a page hears what has changed, and all of it after each load or for another owner', async () => {
+      const window = open();
+      const say = push('contract:heard', ownCheck<[string]>());
+      const keep = ({ page }: DesktopWindow, text: string) =>
+        page.keepChanging(say, [text], last => page.send(say, `${last} is now ${text}`));
+      const path = write('page.html', '');
+      keep(window, 'one');
+      keep(window, 'two');
+      for (const [act, hears] of [
+        [() => window.page.loadFile(path), 'two'],
+        [() => keep(window, 'three'), 'two is now three'],
+        [() => window.page.reload(), 'three'],
+      ] as const) {
+        const told = rig.people.heard(window.page);
+        act();
+        assert.deepEqual(await told, [hears]);
+      }
+      const next = window.passOn() as DesktopWindow;
+      const told = rig.people.heard(next.page);
+      keep(next, 'four');
+      assert.deepEqual(await told, ['four']);
+      next.destroy();
+    });
+
     test('a menu tells what was chosen, in a submenu too, or that nothing was', async () => {
       const window = await openPage();
       window.showInactive();

@@ -79,6 +79,11 @@ export function createPageModel(
     return result;
   }
 
+  function keep(channel: string, params: readonly unknown[]): void {
+    kept.delete(channel);
+    kept.set(channel, params);
+  }
+
   function settle(settled: (load: PendingLoad) => void): void {
     const load = pending;
     pending = undefined;
@@ -104,9 +109,19 @@ export function createPageModel(
       if (!destroyed) driver.push(id, message.channel, params);
     },
     keep: ({ channel }, ...params) => {
-      kept.delete(channel);
-      kept.set(channel, params);
+      keep(channel, params);
       if (listens) driver.push(id, channel, params);
+    },
+    keepChanging: <P extends readonly unknown[]>(
+      { channel }: Push<P>,
+      params: readonly [...P],
+      tellChange: (...last: P) => void,
+    ) => {
+      const last = kept.get(channel) as P | undefined;
+      keep(channel, params);
+      if (!listens) return;
+      if (last) tellChange(...last);
+      else driver.push(id, channel, params);
     },
     runScript: code =>
       destroyed ? Promise.reject(new Error('The window is closed')) : driver.runScript(id, code),

@@ -361,6 +361,12 @@ export interface Page {
   send<P extends readonly unknown[]>(message: Push<P>, ...params: P): void;
   /** For what lasts: a page that isn't there yet is told once it is, and told again after each load. */
   keep<P extends readonly unknown[]>(message: Push<P>, ...params: P): void;
+  /** The same for what is long: a page that was told the last one hears only what `tellChange` tells it. */
+  keepChanging<P extends readonly unknown[]>(
+    message: Push<P>,
+    params: readonly [...P],
+    tellChange: (...last: P) => void,
+  ): void;
   /**
    * Runs a script as the page's own. It is the body of an async function: what it returns (plain data) is the answer.
    * Its failure rejects with its name and message.

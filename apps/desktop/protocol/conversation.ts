@@ -27,13 +27,11 @@ const action = record({
   reason: optional(text()),
 });
 
-const item = either(message, action);
-export type PetAssistantConversationItem = Checked<typeof item>;
+export const conversationItem = either(message, action);
+export type PetAssistantConversationItem = Checked<typeof conversationItem>;
 
-const snapshot = record({
+const state = {
   conversationId: text(),
-  /** The oldest first. */
-  items: list(item),
   activity: oneOf('idle', 'thinking', 'acting', 'responding', 'cancelled', 'failed'),
   activeTurnId: optional(text()),
   activeToolName: optional(text()),
@@ -49,7 +47,12 @@ const snapshot = record({
   ),
   lastSequence: integer,
   revision: integer,
-});
+};
+/** All but what was said. */
+export const conversationState = record(state);
+
+/** The oldest item first. */
+const snapshot = record({ ...state, items: list(conversationItem) });
 type Snapshot = Checked<typeof snapshot>;
 /** Never changed: each change makes a new one, ordered by `lastSequence` and `revision`. */
 export type PetAssistantConversationSnapshot = Readonly<Omit<Snapshot, 'items'>> & {

@@ -5,6 +5,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { findUnansweredQuestion, type PetAssistantConversationSnapshot } from '../../protocol/conversation';
+import { applyChange, type ConversationChange, findChange } from '../../protocol/conversation-change';
+import { pack, unpack } from '../../protocol/parcel';
 import { defaultPetAssistantPersonality } from '../../protocol/personality';
 import type { TalkEvent, TalkSnapshot } from '../../protocol/talk';
 import { createTestLog } from '../log/testing';
@@ -97,16 +99,22 @@ async function startAssistant(t: TestContext, options: Options = {}) {
   };
   const assistant = createPetAssistant(deps as unknown as PetAssistantDeps);
   const { conversation } = assistant;
-  let heard = conversation.getSnapshot();
+  let told = conversation.getSnapshot();
+  let heard = told;
+  let longestChange = 0;
   conversation.subscribe(() => {
-    heard = conversation.getSnapshot();
+    const change = pack(findChange(told, conversation.getSnapshot()));
+    told = conversation.getSnapshot();
+    longestChange = Math.max(longestChange, change.text.length);
+    heard = applyChange(heard, unpack(change) as ConversationChange) ?? assert.fail('a change was missed');
   });
   if (!options.isNotStarted) await assistant.startPetAssistantHost();
   return {
     ...assistant,
     ...conversation,
-    /** As far as those who listen know. */
+    /** As far as a page knows that hears each change. */
     getSnapshot: () => heard,
+    longestChange: () => longestChange,
     requests,
     signals,
     shown,
@@ -515,13 +523,14 @@ test('a vendor’s model that hears people itself gets one thing done after the 
 });
 
 test('of a long conversation, the page shows the latest, and the model hears what fits', async t => {
-  const { sendTypedMessage, getSnapshot, userDataPath } = await startAssistant(t, {
+  const { sendTypedMessage, getSnapshot, userDataPath, longestChange } = await startAssistant(t, {
     replies: [saying('"'.repeat(16 * 1024))],
   });
   for (let at = 0; at < 101; at++) await sendTypedMessage(`Question ${at}`);
   const { items } = getSnapshot();
   assert.equal(items.length, 200);
   assert.equal(textsOf(getSnapshot())[0], 'Question 1');
+  assert.ok(longestChange() < 33 * 1024, 'only what is new is told');
 
   const next = await startAssistant(t, { userDataPath });
   await next.sendTypedMessage('And?');

@@ -13,6 +13,7 @@ import {
   defaultPetChatSendMessage,
   type PetAssistantConversationSnapshot,
 } from '../../protocol/conversation';
+import { defaultPetChatChange, defaultPetChatMissed } from '../../protocol/conversation-change';
 import { defaultPetChatVoiceEvent, defaultPetChatVoiceRequests } from '../../protocol/talk';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
@@ -36,6 +37,10 @@ function setUp(t: TestContext) {
   let talk = silentTalk.getTalkSnapshot();
   let hearTalk = () => {};
   const asked: string[] = [];
+  function say(change: Partial<typeof snapshot>): void {
+    snapshot = { ...snapshot, ...change, revision: snapshot.revision + 1 };
+    for (const listener of listeners) listener();
+  }
   const chat = createDefaultPetChat({
     bridge: test.platform.bridge,
     defaultPet: pet,
@@ -47,8 +52,7 @@ function setUp(t: TestContext) {
       },
       sendTypedMessage(text) {
         if (snapshot !== silence) return Promise.reject(new Error('Busy.'));
-        snapshot = { ...silence, activity: 'thinking', lastSequence: text.length };
-        for (const listener of listeners) listener();
+        say({ activity: 'thinking', lastSequence: text.length });
         return new Promise(() => {});
       },
       cancelTypedTurn: () => asked.push('cancel'),
@@ -82,6 +86,7 @@ function setUp(t: TestContext) {
     asked,
     openComposer,
     page,
+    say,
     talkIs(change: Partial<typeof talk>) {
       talk = { ...talk, ...change };
       hearTalk();
@@ -151,7 +156,10 @@ test('a message is answered for once its turn has begun, or refused with the rea
 test('the page hears the conversation and of the model while it shows them', async t => {
   const { chat, openComposer, pet, page, desktop, chooseModel } = setUp(t);
   const heard = () => ({
-    activities: desktop.sentTo(page(), defaultPetChatEvent).map(([{ snapshot }]) => snapshot.activity),
+    activities: [
+      ...desktop.sentTo(page(), defaultPetChatEvent).map(([{ snapshot }]) => snapshot.activity),
+      ...desktop.sentTo(page(), defaultPetChatChange).map(([{ now }]) => now.activity),
+    ],
     model: desktop.sentTo(page(), defaultPetChatHasModel).at(-1)?.[0],
   });
   await openComposer();
@@ -170,6 +178,19 @@ test('the page hears the conversation and of the model while it shows them', asy
   assert.deepEqual(heard().activities, ['idle']);
   chat.setDefaultPetChatCompactOpen(true);
   assert.deepEqual(heard().activities, ['idle', 'thinking']);
+});
+
+test('a page that has missed a change is told the whole conversation', async t => {
+  const { openComposer, page, desktop, say } = setUp(t);
+  await openComposer();
+  const items = [
+    { kind: 'message', id: '1', turnId: '1', role: 'user', source: 'typed', text: 'Hi' },
+  ] as const;
+  say({ items });
+  const whole = () => desktop.sentTo(page(), defaultPetChatEvent).map(([{ snapshot }]) => snapshot.items);
+  assert.deepEqual(whole(), [[]]);
+  desktop.notify(page(), defaultPetChatMissed);
+  assert.deepEqual(whole(), [[], items]);
 });
 
 test('talking brings a hidden pet up, its end doesn’t, and the open chat hears how it goes', async t => {

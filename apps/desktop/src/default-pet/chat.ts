@@ -11,6 +11,7 @@ import {
   defaultPetChatSendMessage,
   type PetAssistantConversationSnapshot,
 } from '../../protocol/conversation';
+import { defaultPetChatChange, defaultPetChatMissed, findChange } from '../../protocol/conversation-change';
 import {
   defaultPetChatVoiceEvent,
   defaultPetChatVoiceRequests,
@@ -75,9 +76,17 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
     return isExpanded() || isCompactOpen() ? defaultPet.getDefaultPetPage() : undefined;
   }
 
-  function tellConversation(): void {
+  const wholeConversation = () => {
     const snapshot = conversation.getSnapshot();
-    openPage()?.keep(defaultPetChatEvent, { type: 'snapshot', sequence: snapshot.lastSequence, snapshot });
+    return { type: 'snapshot', sequence: snapshot.lastSequence, snapshot } as const;
+  };
+
+  function tellConversation(): void {
+    const whole = wholeConversation();
+    const page = openPage();
+    page?.keepChanging(defaultPetChatEvent, [whole], last =>
+      page.send(defaultPetChatChange, findChange(last.snapshot, whole.snapshot)),
+    );
   }
 
   function tellTalk(): void {
@@ -125,6 +134,7 @@ export function createDefaultPetChat(deps: DefaultPetChatDeps): DefaultPetChat {
       hear(defaultPetChatCompactClose, () => setCompactOpen(false));
       hear(defaultPetChatExpand, () => setDefaultPetPanelState('expanded-chat'));
       hear(defaultPetChatCollapse, () => setDefaultPetPanelState('collapsed'));
+      hear(defaultPetChatMissed, () => openPage()?.keep(defaultPetChatEvent, wholeConversation()));
       hear(defaultPetChatCancelTurn, () => conversation.cancelTypedTurn());
       hear(defaultPetChatOpenProviders, () => {
         // It would stand before what people are to read.

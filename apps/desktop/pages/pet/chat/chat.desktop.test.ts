@@ -31,7 +31,8 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
     for (const listener of listeners) listener();
   }
   function say(...items: Item[]): void {
-    snapshot = { ...silence, items, lastSequence: snapshot.lastSequence + 1 };
+    const { lastSequence, revision } = snapshot;
+    snapshot = { ...silence, items, lastSequence: lastSequence + 1, revision: revision + 1 };
     for (const listener of listeners) listener();
   }
   const sent: string[] = [];
@@ -99,7 +100,8 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
     failAt(question: string) {
       const turnId = 'failed';
       say({ kind: 'message', id: 'question', turnId, role: 'user', source: 'typed', text: question });
-      snapshot = { ...snapshot, activity: 'failed', terminal: { turnId, status: 'failed' } };
+      const revision = snapshot.revision + 1;
+      snapshot = { ...snapshot, revision, activity: 'failed', terminal: { turnId, status: 'failed' } };
       for (const listener of listeners) listener();
     },
   };
@@ -285,6 +287,33 @@ test('what a model writes is text, and what is new leaves the rest alone', async
     ],
   );
   assert.equal(await run('return document.querySelectorAll(".chat-msg :is(b, img, style)").length'), 0);
+});
+
+test('whatever gets lost on the way, the panel has the whole conversation, and what people selected', async t => {
+  const { pet, run, shows, say } = await openChat(t);
+  const { page } = pet.getDefaultPetWindow() as DesktopWindow;
+  const items = ['One', 'Two', 'Three', 'Four', 'Five'].map(
+    (text): Item => ({ kind: 'message', source: 'typed', role: 'user', id: text, turnId: text, text }),
+  );
+  const words = 'Array.from(document.querySelectorAll(".chat-msg-bubble"), one => one.textContent).join(" ")';
+  pet.setDefaultPetPanelState('expanded-chat');
+  say(...items.slice(0, 2));
+  await shows(`${words} === "One Two"`);
+  await run('getSelection().selectAllChildren(document.querySelector(".chat-msg-bubble"))');
+
+  const { send } = page;
+  page.send = () => {};
+  say(...items.slice(0, 3));
+  page.send = send;
+  say(...items.slice(0, 4));
+  await shows(`${words} === "One Two Three Four"`);
+  assert.equal(await run('return getSelection().toString()'), 'One');
+
+  page.reload();
+  say(...items);
+  await shows(`${words} === "One Two Three Four Five"`);
+  say(...items.slice(1));
+  await shows(`${words} === "Two Three Four Five"`);
 });
 
 test('a message that was still entering when the panel closed stands in its place the next time', async t => {

@@ -16,6 +16,11 @@ import {
   findUnansweredQuestion,
   type PetAssistantConversationSnapshot,
 } from '../../../protocol/conversation';
+import {
+  applyChange,
+  defaultPetChatChange,
+  defaultPetChatMissed,
+} from '../../../protocol/conversation-change';
 import type { DefaultPetPanelState } from '../../../protocol/pet-page';
 import {
   defaultPetChatVoiceEvent,
@@ -186,10 +191,17 @@ export function startChat(host: PageHost, changed: () => void): Chat {
     else if (surface === 'expanded-chat') host.notify(defaultPetChatCollapse);
   }
 
-  host.on(defaultPetChatEvent, ({ snapshot }) => {
-    conversation = snapshot;
-    if (error === stillAnswers && !describeActivity(snapshot)) showError('');
+  function showConversation(now: PetAssistantConversationSnapshot): void {
+    conversation = now;
+    if (error === stillAnswers && !describeActivity(now)) showError('');
     else render();
+  }
+
+  host.on(defaultPetChatEvent, ({ snapshot }) => showConversation(snapshot));
+  host.on(defaultPetChatChange, change => {
+    const now = applyChange(conversation, change);
+    if (now) showConversation(now);
+    else host.notify(defaultPetChatMissed);
   });
   host.on(defaultPetChatVoiceEvent, now => {
     // Elsewhere the pet says why it has ended, and below it stands with the question that has failed.

@@ -20,13 +20,14 @@ export interface Transcript {
   settle(): void;
 }
 
+type Item = Readonly<PetAssistantConversationItem>;
+
 interface Piece {
   place: string;
-  /** The same as long as the piece looks the same. */
-  source: string;
-  createMarkup(): string;
+  /** What it shows: something that was said or done, or markup. */
+  content: Item | string;
+  isBeingWritten: boolean;
 }
-type Item = Readonly<PetAssistantConversationItem>;
 /** The place of what is no message. */
 const end = 'end';
 
@@ -38,8 +39,11 @@ const mostAtOnce = 30;
 const nearStartPx = 200;
 
 export function createTranscript(list: HTMLElement): Transcript {
-  const shown = new Map<string, { source: string; element: Element }>();
-  let pieces: Piece[] = [];
+  const shown = new Map<string, { piece: Piece; element: Element }>();
+  let items: readonly Item[] = [];
+  /** Below them. */
+  let closing: string | undefined;
+  let isAnswering = false;
   /** The place of the first that is shown. */
   let first: string | undefined;
   /** What is kept in sight: an answer from its question on, or the end. Nothing for whoever has scrolled back. */
@@ -97,21 +101,36 @@ export function createTranscript(list: HTMLElement): Transcript {
 
   /** Before somebody gets there, and without moving what they read. */
   function showEarlier(): void {
-    const start = pieces.findIndex(({ place }) => place === first);
+    const start = findFirst();
     if (start <= 0 || list.clientHeight === 0 || list.scrollTop > nearStartPx) return;
     const left = list.scrollHeight - list.scrollTop;
-    first = pieces[Math.max(0, start - mostAtOnce)]?.place;
+    first = placeAt(Math.max(0, start - mostAtOnce));
     render();
     settle();
     list.scrollTop = list.scrollHeight - left;
     placed = { top: list.scrollTop, height: list.clientHeight, length: list.scrollHeight };
   }
 
+  const findFirst = () => items.findIndex(item => placeOf(item) === first);
+
+  function placeAt(at: number): string | undefined {
+    const item = items[at];
+    return item && placeOf(item);
+  }
+
   function render(): void {
-    const start = first ? pieces.findIndex(({ place }) => place === first) : pieces.length - mostAtOnce;
-    const wanted = pieces.slice(Math.max(0, start));
-    // A greeting is no part of what follows.
-    first = wanted[0]?.place === end ? undefined : wanted[0]?.place;
+    const start = Math.max(0, first ? findFirst() : items.length - mostAtOnce);
+    first = placeAt(start);
+    const latest = items.at(-1);
+    const wanted = items.slice(start).map(
+      (item): Piece => ({
+        place: placeOf(item),
+        content: item,
+        isBeingWritten:
+          item.kind === 'message' && (item.partial === true || (item === latest && isAnswering)),
+      }),
+    );
+    if (closing) wanted.push({ place: end, content: closing, isBeingWritten: false });
     const places = new Set(wanted.map(({ place }) => place));
     for (const [place, { element }] of shown)
       if (!places.has(place)) {
@@ -131,22 +150,27 @@ export function createTranscript(list: HTMLElement): Transcript {
     for (const element of list.querySelectorAll('.is-new')) element.classList.remove('is-new');
   }
 
-  function bring({ place, source, createMarkup }: Piece): Element {
-    const before = shown.get(place);
-    if (before?.source === source) return before.element;
-    const element = build(createMarkup());
+  function bring(piece: Piece): Element {
+    const before = shown.get(piece.place);
+    if (before && looksAlike(before.piece, piece)) {
+      before.piece = piece;
+      return before.element;
+    }
+    const element = build(createMarkup(piece));
     // Whoever opens the panel finds everything in its place.
     const isNew = !before && shown.size > 0 && list.clientHeight > 0;
     element.classList.toggle('is-new', isNew);
     before?.element.replaceWith(element);
-    shown.set(place, { source, element });
+    shown.set(piece.place, { piece, element });
     return element;
   }
 
   return {
     show(conversation, hasModel) {
       noticeScroll();
-      pieces = createPieces(conversation, hasModel);
+      items = conversation.items;
+      isAnswering = conversation.activity === 'responding';
+      closing = describeEnd(conversation, hasModel);
       render();
       follow();
     },
@@ -168,31 +192,32 @@ function build(markup: string): Element {
   return template.content.firstElementChild as Element;
 }
 
-function createPieces(conversation: PetAssistantConversationSnapshot, hasModel: boolean): Piece[] {
+/** An id is unique only within its turn. */
+const placeOf = ({ turnId, kind, id }: Item) => `${turnId} ${kind} ${id}`;
+
+/** After a conversation that was told whole again, what was said is the same in another object. */
+const looksAlike = (one: Piece, other: Piece) =>
+  one.isBeingWritten === other.isBeingWritten &&
+  (one.content === other.content || JSON.stringify(one.content) === JSON.stringify(other.content));
+
+function describeEnd(conversation: PetAssistantConversationSnapshot, hasModel: boolean): string | undefined {
   const { items, activity, terminal } = conversation;
-  const last = items.at(-1);
-  const pieces = items.map((item): Piece => {
-    const isBeingWritten =
-      item.kind === 'message' && (item.partial || (item === last && activity === 'responding'));
-    return {
-      // An id is unique only within its turn.
-      place: `${item.turnId} ${item.kind} ${item.id}`,
-      source: JSON.stringify([item, isBeingWritten]),
-      createMarkup: () =>
-        item.kind === 'action' ? createActionMarkup(item) : createMessageMarkup(item, isBeingWritten),
-    };
-  });
-  const closing =
-    activity === 'failed'
-      ? createFailure(terminal?.explanation, findUnansweredQuestion(conversation) !== undefined)
-      : pieces.length === 0 && (hasModel ? greeting : invitation);
-  if (closing) pieces.push({ place: end, source: closing, createMarkup: () => closing });
-  return pieces;
+  if (activity === 'failed')
+    return createFailure(terminal?.explanation, findUnansweredQuestion(conversation) !== undefined);
+  if (items.length === 0) return hasModel ? greeting : invitation;
+  return undefined;
+}
+
+function createMarkup({ content, isBeingWritten }: Piece): string {
+  if (typeof content === 'string') return content;
+  return content.kind === 'action'
+    ? createActionMarkup(content)
+    : createMessageMarkup(content, isBeingWritten);
 }
 
 function createMessageMarkup(
   { role, text }: Extract<Item, { kind: 'message' }>,
-  isBeingWritten: boolean | undefined,
+  isBeingWritten: boolean,
 ): string {
   const words = role === 'user' ? escapeHtml(text) : renderMarkdown(text);
   const cursor = isBeingWritten ? '<span class="chat-typing-cursor" aria-hidden="true"></span>' : '';

@@ -7,7 +7,7 @@ import type { SchemeRequest, SchemeResponse } from '../platform';
 
 /** One screen shows the same pet in several places, and each asks. The page may keep a picture as long. */
 const keptMs = 60_000;
-const mostPixels = 50_000_000;
+const largestAtlas = 2048;
 const largestThumbnail = 1500;
 
 export function createPetClips(readAtlas: (url: string) => Promise<Uint8Array>) {
@@ -50,7 +50,8 @@ async function makeClip(atlas: Uint8Array, clip: PetClip): Promise<Buffer> {
     const room = { width, height, fit: 'inside', withoutEnlargement: true } as const;
     return image.resize(room).webp({ quality: 92 }).toBuffer();
   }
-  const image = sharp(pixels, { limitInputPixels: mostPixels });
+  // An atlas may be twenty times as large as usual.
+  const image = sharp(await asSmallPicture(pixels, largestAtlas));
   const whole = await image.metadata();
   const cell = { width: Math.floor(whole.width / columns), height: Math.floor(whole.height / rows) };
   const strip = await image

@@ -5,8 +5,23 @@
  */
 import { fileURLToPath } from 'node:url';
 
-/** Beside what Node.js takes for itself: some versions reserve half a gigabyte for their code, and the system counts that. */
-const megabytes = 260;
+/** Of memory that is used, beside what Node.js and the library take. A pet with a soft shadow in each of its frames needs 100. */
+const mostUsedMegabytes = 130;
+/** That is asked for: threads ask for far more than they use. It holds where the process can't look at itself. */
+const mostReservedMegabytes = 450;
+const megabyte = 1024 ** 2;
+
+/**
+ * Filters take and leave layers as large as the whole picture, hundreds of times. Asking the system anew for each takes three
+ * times as long as drawing, so those of an atlas stay with the process. Each thread would keep some of its own.
+ */
+const keepLayers = {
+  MALLOC_ARENA_MAX: '1',
+  MALLOC_MMAP_THRESHOLD_: `${12 * megabyte}`,
+  MALLOC_TRIM_THRESHOLD_: `${96 * megabyte}`,
+  UV_THREADPOOL_SIZE: '1',
+  RAYON_NUM_THREADS: '1',
+};
 
 /**
  * The command that runs a script, which may import `sharp`, and where to run it. The seconds are those of work, of all
@@ -16,17 +31,20 @@ export function drawingProcess(
   script: string,
   seconds: number,
   ...args: string[]
-): { command: string; args: string[]; cwd: string } {
+): { command: string; args: string[]; cwd: string; env: NodeJS.ProcessEnv } {
   const limited = `
     const [{ execFileSync }, { readFileSync }] = [await import('node:child_process'), await import('node:fs')];
     const own = Number(/VmData:\\s*(\\d+)/.exec(readFileSync('/proc/self/status', 'utf8'))[1]) * 1024;
-    const limits = ['--cpu=${seconds}', '--data=' + (own + ${megabytes * 1024 * 1024})];
-    execFileSync('prlimit', ['--pid=' + process.pid, ...limits]);`;
+    const limits = ['--cpu=${seconds}', '--data=' + (own + ${mostReservedMegabytes * megabyte})];
+    execFileSync('prlimit', ['--pid=' + process.pid, ...limits]);
+    const most = process.memoryUsage.rss() + ${mostUsedMegabytes * megabyte};
+    setInterval(() => process.memoryUsage.rss() > most && process.kill(process.pid, 'SIGKILL'), 5).unref();`;
   const node = [process.execPath, '--input-type=module', '--eval', `{${limited}\n}\n${script}`];
   return {
     command: 'setpriv',
     args: ['--pdeathsig', 'KILL', ...node, ...args],
     // Its packages are found from there.
     cwd: fileURLToPath(new URL('.', import.meta.url)),
+    env: { ...process.env, ...keepLayers },
   };
 }

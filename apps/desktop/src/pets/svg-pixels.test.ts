@@ -19,6 +19,20 @@ test('an atlas that would take days to draw is given up', async () => {
   await assert.rejects(asPixels(atlas, 1), { message: 'SVG spritesheet is too heavy to draw.' });
 });
 
+test('an atlas that would take hundreds of megabytes is given up, one with a soft shadow in each frame is drawn', async () => {
+  const floods = Array.from({ length: 24 }, (_, at) => `<feFlood result="layer ${at}"/>`).join('');
+  const layers = svg(`<filter id="f">${floods}</filter><path d="M0 0h1500v1800z" filter="url(#f)"/>`);
+  await assert.rejects(asPixels(layers), { message: 'SVG spritesheet is too heavy to draw.' });
+
+  const shadow = '<filter id="f"><feDropShadow dx="2" dy="4" stdDeviation="4"/></filter>';
+  const frames = Array.from(
+    { length: 72 },
+    (_, at) =>
+      `<circle cx="${96 + (at % 8) * 192}" cy="${104 + Math.floor(at / 8) * 208}" r="70" filter="url(#f)"/>`,
+  );
+  assert.ok(await asPixels(svg(shadow + frames.join(''))));
+});
+
 test('a photograph gets as small as it is shown, upright and moving as it was', async () => {
   const red = { create: { width: 400, height: 200, channels: 3, background: '#f00' } } as const;
   const lying = await sharp(red).withMetadata({ orientation: 6 }).jpeg().toBuffer();

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
 import { countPixels, PictureTooHeavy } from '@burrowly/pet-package';
+import { inTurn } from '../files';
 import { drawingProcess } from './drawing-process';
 
 const mostPixels = 50_000_000;
@@ -12,24 +13,24 @@ export const isMadeOfPixels = (atlas: Uint8Array): boolean =>
   );
 
 /**
- * A pet with a soft shadow in each of its frames takes ten, others less than one. All who install pets wait meanwhile. The same
- * work takes a busy computer longer, so whoever was let in has twice the time from then on.
+ * A pet with a soft shadow in each of its frames takes one, others next to nothing. Whoever draws waits meanwhile. The same work
+ * takes a busy computer longer, so whoever was let in has twice the time from then on.
  */
-export const secondsToJudge = 15;
+export const secondsToJudge = 4;
 
 /** An SVG atlas as a picture of pixels; one that is made of them as it is. */
 export const asPixels = async (atlas: Uint8Array, seconds = 2 * secondsToJudge): Promise<Uint8Array> =>
   isMadeOfPixels(atlas) ? atlas : draw(atlas, drawWhole, seconds);
 
-/** Whoever installs something waits for it. */
-const secondsOfPatience = 10;
+/** For what is small in the end. It takes a tenth of one, for photographs half. */
+const secondsForSmall = 3;
 
 /**
  * A drawing that shows the same, and costs nothing to draw: one picture, whose longer side has so many pixels. It takes the
  * other's room on a page.
  */
 export async function asOnePicture(svg: string, side: number): Promise<string> {
-  const answer = await draw(Buffer.from(svg), drawSmall(side), secondsOfPatience);
+  const answer = await draw(Buffer.from(svg), drawSmall(side), secondsForSmall);
   const { width, height, picture } = JSON.parse(answer.toString());
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"><image width="${width}" height="${height}" href="data:image/webp;base64,${picture}"></image></svg>`;
 }
@@ -40,7 +41,7 @@ export async function asOnePicture(svg: string, side: number): Promise<string> {
  */
 export async function asSmallPicture(picture: Uint8Array, side: number): Promise<Uint8Array> {
   if (countPixels(picture) <= side ** 2) return picture;
-  const small = await draw(picture, shrink(side), secondsOfPatience);
+  const small = await draw(picture, shrink(side), secondsForSmall);
   // It may have many frames, none of which is large.
   return countPixels(small) < countPixels(picture) ? small : picture;
 }
@@ -68,15 +69,19 @@ const drawSmall = (side: number) => `
     .resize({ width: ${side}, height: ${side}, fit: 'inside' }).webp({ quality: 90 }).toBuffer();
   process.stdout.write(JSON.stringify({ width, height, picture: picture.toString('base64') }));`;
 
-function draw(svg: Uint8Array, script: string, seconds: number): Promise<Buffer> {
-  const { command, args, cwd } = drawingProcess(script, seconds);
+/** One at a time: each takes up to 160 MB, and strangers may send dozens. */
+const draw = (picture: Uint8Array, script: string, seconds: number): Promise<Buffer> =>
+  inTurn('draw pictures', () => drawNow(picture, script, seconds));
+
+function drawNow(picture: Uint8Array, script: string, seconds: number): Promise<Buffer> {
+  const { command, args, ...place } = drawingProcess(script, seconds);
   return new Promise((resolve, reject) => {
-    const options = { cwd, encoding: 'buffer', maxBuffer: mostPictureBytes } as const;
-    const child = execFile(command, args, options, (cause, picture) => {
+    const options = { ...place, encoding: 'buffer', maxBuffer: mostPictureBytes } as const;
+    const child = execFile(command, args, options, (cause, pixels) => {
       if (cause) reject(new PictureTooHeavy('SVG spritesheet is too heavy to draw.', { cause }));
-      else resolve(picture);
+      else resolve(pixels);
     });
     // It may be gone before it has read everything.
-    child.stdin?.on('error', () => {}).end(svg);
+    child.stdin?.on('error', () => {}).end(picture);
   });
 }

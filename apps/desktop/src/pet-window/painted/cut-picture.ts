@@ -10,7 +10,7 @@ import { readFile, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { DrawnPixels } from '../../../protocol/pet-page';
-import { drawingProcess } from '../../pets';
+import { defaultPetSprite, drawingProcess } from '../../pets';
 
 export interface Cuts {
   columns: number;
@@ -43,12 +43,12 @@ function beginCut(picture: Uint8Array, cuts: Cuts, folder: string): CutPicture {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const { rows, firstRow } = cuts;
   const order = [...new Set([firstRow, ...Array(rows).keys()])];
-  const { command, args, cwd } = drawingProcess(
+  const { command, args, ...place } = drawingProcess(
     cutting,
     secondsOfWork,
     JSON.stringify({ ...cuts, order, folder }),
   );
-  const child = spawn(command, args, { cwd, stdio: ['pipe', 'pipe', 'ignore'] });
+  const child = spawn(command, args, { ...place, stdio: ['pipe', 'pipe', 'ignore'] });
   // It may be gone before it has read everything.
   child.stdin.on('error', () => {}).end(picture);
 
@@ -108,6 +108,8 @@ function awaited<Result>() {
 
 const secondsOfWork = 60;
 const mostPixels = 32 * 1024 * 1024;
+/** Twice as large as a pet, for fine screens. */
+const largestCell = { width: 2 * defaultPetSprite.frameWidth, height: 2 * defaultPetSprite.frameHeight };
 /** Only an SVG has any. */
 const usualDensity = 72;
 /** From this alpha on a pixel counts as drawn. */
@@ -124,7 +126,11 @@ const cutting = `
   // Twice the usual one is sharp on fine screens too, as pages show it. Filters would take four times as long for it.
   const density = ${usualDensity} * (source.includes('<filter') ? 1 : 2);
   const limits = { limitInputPixels: ${mostPixels}, density };
-  const { data, info } = await pixels(sharp(source, limits));
+  // Larger cells would only take memory, half a gigabyte for the largest pictures.
+  const room = { width: columns * ${largestCell.width}, height: rows * ${largestCell.height} };
+  const { data, info } = await pixels(
+    sharp(source, limits).resize({ ...room, fit: 'inside', withoutEnlargement: true }),
+  );
   const size = { width: info.width, height: info.height };
   const [width, height] = [Math.floor(info.width / columns), Math.floor(info.height / rows)];
   const frame = { width, height: Math.round(height * (1 + (ground?.depth ?? 0))), channels: 4 };

@@ -8,7 +8,7 @@ import {
   mostPicturePixels,
   PictureTooHeavy,
 } from '@burrowly/pet-package';
-import { inTurn, replaceFileInBackground } from '../../files';
+import { replaceFileInBackground } from '../../files';
 import { cleanSvgFile } from '../../pet-window';
 import { asOnePicture, asSmallPicture } from '../../pets';
 import {
@@ -37,20 +37,16 @@ async function preparePluginFileBytes(file: DeclaredPluginFile, bytes: Buffer): 
   try {
     if (!isDrawing(file)) {
       assertFewPixels(bytes);
-      return Buffer.from(await drawAlone(() => asSmallPicture(bytes, side)));
+      return Buffer.from(await asSmallPicture(bytes, side));
     }
     const drawing = cleanSvgFile(bytes.toString(), { isStill: kind === 'icons' });
     if (isLightDrawing(drawing)) return Buffer.from(drawing);
-    return Buffer.from(cleanSvgFile(await drawAlone(() => asOnePicture(drawing, side))));
+    return Buffer.from(cleanSvgFile(await asOnePicture(drawing, side)));
   } catch (cause) {
     if (cause instanceof PictureTooHeavy) throw tooHeavy(kind, relPath, cause);
     throw new Error(`Plugin ${kind} file is no SVG picture: ${relPath}`, { cause });
   }
 }
-
-/** Drawing takes up to a hundred megabytes, and a start may prepare the files of all plugins. */
-const drawAlone = <Drawing>(draw: () => Promise<Drawing>): Promise<Drawing> =>
-  inTurn('draw for plugins', draw);
 
 const isDrawing = ({ kind, relPath }: DeclaredPluginFile): boolean =>
   kind === 'svgs' || (kind === 'icons' && relPath.toLowerCase().endsWith('.svg'));

@@ -303,6 +303,11 @@ export const controlCenterRequests = {
   deleteConversationHistoryMessage: asks<[id: string], { deleted: boolean }>(
     'burrowly:delete-conversation-history-message',
   ),
+  /** One that was just deleted, as the page still knows it. */
+  restoreConversationHistoryMessage: asks<
+    [message: ConversationHistoryMessage],
+    ConversationHistoryMessage[]
+  >('burrowly:restore-conversation-history-message'),
   clearConversationHistory: asks<[], { cleared: true }>('burrowly:clear-conversation-history'),
 
   getProviderProfiles: asks<[], ProviderControlCenterSnapshot>('burrowly:provider-profiles-get'),

@@ -20,7 +20,7 @@ export interface PetAssistant {
   stopPetAssistantHost(): Promise<void>;
   readonly conversation: PetAssistantConversation;
   /** What the disk keeps. The running conversation goes on as if nothing had changed there. */
-  readonly archive: Pick<ConversationArchive, 'list' | 'delete' | 'clear'>;
+  readonly archive: Pick<ConversationArchive, 'list' | 'delete' | 'restore' | 'clear'>;
 
   // For whoever lets people talk instead of typing
 

@@ -181,6 +181,10 @@ export function createControlCenter(deps: ControlCenterDeps): ControlCenter {
           ...createRemoteHandlers(deps.remoteControl, platform.app.paths.application),
           getConversationHistory: () => [...assistant.archive.list()],
           deleteConversationHistoryMessage: id => ({ deleted: assistant.archive.delete(id) }),
+          restoreConversationHistoryMessage(message) {
+            assistant.archive.restore(message);
+            return [...assistant.archive.list()];
+          },
           clearConversationHistory() {
             assistant.archive.clear();
             return { cleared: true };

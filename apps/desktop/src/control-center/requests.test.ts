@@ -567,6 +567,20 @@ const trials: { [K in keyof Requests]: (program: Program) => Promise<void> } = {
     assert.deepEqual([await forget(question?.id), await forget()], [{ deleted: true }, { deleted: false }]);
     assert.deepEqual(await program.send(controlCenterRequests.getConversationHistory), [answer]);
   },
+  async restoreConversationHistoryMessage(program) {
+    const [question, answer] = keepWords(program);
+    assert.ok(question && answer);
+    const { send } = program;
+    for (const message of [question, answer]) {
+      await send(controlCenterRequests.deleteConversationHistoryMessage, message.id);
+      assert.deepEqual(await send(controlCenterRequests.restoreConversationHistoryMessage, message), [
+        question,
+        answer,
+      ]);
+    }
+    const empty = send(controlCenterRequests.restoreConversationHistoryMessage, { ...question, text: '' });
+    await assert.rejects(empty, /Conversation archive message is invalid/);
+  },
   async clearConversationHistory(program) {
     keepWords(program);
     assert.deepEqual(await program.send(controlCenterRequests.clearConversationHistory), { cleared: true });

@@ -21,10 +21,17 @@ export function ArchivePanel() {
   const [messages, setMessages] = useState<ConversationHistoryMessage[]>();
   const [filter, setFilter] = useState('');
   const [isConfirming, setConfirming] = useState(false);
+  /** The last one that was deleted here. */
+  const [deleted, setDeleted] = useState<{ message: ConversationHistoryMessage; at: number }>();
   const latest = useLatest();
   const isLocked = busyLabel !== '';
   const sought = filter.trim().toLowerCase();
   const found = messages?.filter(message => holds(message, sought)) ?? [];
+  const shown = deleted
+    ? messages
+        ?.toSpliced(deleted.at, 0, deleted.message)
+        .filter(message => message === deleted.message || found.includes(message))
+    : found;
 
   const load = useCallback(() => {
     forgetError();
@@ -32,17 +39,25 @@ export function ArchivePanel() {
   }, [latest, showError, forgetError]);
   useEffect(() => void load(), [load]);
 
-  const forget = ({ id }: ConversationHistoryMessage) =>
+  const forget = (message: ConversationHistoryMessage) =>
     run(t('settings.archive.delete'), async () => {
-      const { deleted } = await controlCenterApi.deleteConversationHistoryMessage(id);
+      const { deleted } = await controlCenterApi.deleteConversationHistoryMessage(message.id);
       setMessages(await controlCenterApi.getConversationHistory());
       if (!deleted) throw new Error(t('assistant.archive.notDeleted'));
+      setDeleted({ message, at: messages?.indexOf(message) ?? 0 });
       return t('assistant.archive.deleted');
+    });
+  const bringBack = (message: ConversationHistoryMessage) =>
+    run(t('assistant.archive.bringBack'), async () => {
+      setMessages(await controlCenterApi.restoreConversationHistoryMessage(message));
+      setDeleted(undefined);
+      return undefined;
     });
   const clear = () =>
     run(t('settings.archive.clear'), async () => {
       await controlCenterApi.clearConversationHistory();
       setMessages([]);
+      setDeleted(undefined);
       setConfirming(false);
       return t('settings.archive.toast.cleared');
     });
@@ -118,10 +133,26 @@ export function ArchivePanel() {
         </div>
       )}
       <ol className="archive">
-        {turnsOf(found).map(turn => (
+        {turnsOf(shown ?? []).map(turn => (
           <li key={turn[0]?.turnId} className="glass">
             {turn.map(message => (
-              <ArchivedMessage key={message.id} message={message} isLocked={isLocked} onDelete={forget} />
+              <article key={message.id} data-archive-message-id={message.id}>
+                {message === deleted?.message ? (
+                  <div className="archive-deleted">
+                    <p className="hint">{t('settings.archive.toast.deleted')}</p>
+                    <Button
+                      variant="secondary"
+                      size="compact"
+                      disabled={isLocked}
+                      onClick={() => bringBack(message)}
+                    >
+                      {t('assistant.archive.bringBack')}
+                    </Button>
+                  </div>
+                ) : (
+                  <ArchivedMessage message={message} isLocked={isLocked} onDelete={forget} />
+                )}
+              </article>
             ))}
           </li>
         ))}
@@ -156,12 +187,12 @@ function ArchivedMessage(props: {
 }) {
   const { message, isLocked, onDelete } = props;
   const { t } = useI18n();
-  const { id, role, turnId, text, createdAt } = message;
+  const { role, turnId, text, createdAt } = message;
   const [isOpen, setOpen] = useState(text.length < longText);
   const words = useId();
   const time = writeTime(createdAt, undefined, 'second');
   return (
-    <article data-archive-message-id={id}>
+    <>
       <header>
         <Pill tone={role === 'user' ? 'blue' : 'purple'}>
           {t(role === 'user' ? 'settings.archive.user' : 'settings.archive.assistant')}
@@ -188,7 +219,7 @@ function ArchivedMessage(props: {
           {t('assistant.archive.showAll')}
         </button>
       )}
-    </article>
+    </>
   );
 }
 

@@ -32,11 +32,16 @@ test('what was said is forgotten one by one, or all at once after a question', a
       createdAt: Date.UTC(2027, 0, 1, 12, at),
     },
   }));
+  const [, answer] = messages;
   show(t, <ArchivePanel />, {
     getConversationHistory: () => messages,
     deleteConversationHistoryMessage(id: string) {
       messages = messages.filter(message => message.id !== id);
       return { deleted: true };
+    },
+    restoreConversationHistoryMessage(message: never) {
+      messages = [...messages, message];
+      return messages;
     },
     clearConversationHistory: () => ({ cleared: true }),
   });
@@ -45,6 +50,9 @@ test('what was said is forgotten one by one, or all at once after a question', a
   await until(() => !text().includes('Tea?'));
   await press(`Delete message from ${writeTime(Date.UTC(2027, 0, 1, 12, 1), undefined, 'second')}`);
   assert.deepEqual(await nextAsked(), ['deleteConversationHistoryMessage', 'm1']);
+  await press('Bring it back');
+  assert.deepEqual(await nextAsked(), ['restoreConversationHistoryMessage', answer]);
+  await shows('With milk.');
   await type('Filter archived messages...', '');
   await shows('Tea?');
   await press('Clear Archive');
@@ -129,6 +137,9 @@ test('a key is saved whole, stays when that fails, and goes when its user says s
   assert.ok(!offers('Save Key'));
   askedSince();
   await press('Change Key: Vendor');
+  await press('Remove Key');
+  await shows('Remove the key of “Vendor”?');
+  assert.deepEqual(askedSince(), []);
   await press('Remove Key');
   assert.deepEqual(await nextAsked(), ['updateProviderProfile', 'vendor', { secretRef: null, auth: null }]);
 });

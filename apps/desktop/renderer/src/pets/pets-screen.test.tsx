@@ -259,6 +259,10 @@ test('rules are switched, moved, changed and taken away, each by itself', async 
   assert.deepEqual(await wished(), { schedule: [{ ...weekend, enabled: false }] });
 
   // Whoever gives up their rules by mistake has them back.
+  await press('Bring my rules back');
+  assert.deepEqual(await wished(), { schedule: [{ ...weekend, enabled: false }, early] });
+  await press('Delete rule: Pajamas, 21:30–07:00');
+  assert.deepEqual(await wished(), { schedule: [{ ...weekend, enabled: false }] });
   await press("Reset to pet's schedule");
   assert.deepEqual(await wished(), { schedule: null });
   await press('Bring my rules back');

@@ -1,6 +1,7 @@
 /** Which animation a pet plays for what an agent does. */
 import { useRef } from 'react';
 import type { ReactionAnimationSettingsSnapshot } from '../../../protocol/control-center';
+import type { PreferencePatch } from '../../../protocol/preferences';
 import type { PetSpriteState, Reaction } from '../../../protocol/reactions';
 import { controlCenterApi } from '../app/api';
 import { useI18n } from '../app/i18n';
@@ -12,10 +13,16 @@ import { SavingSelect } from '../kit/SavingSelect';
 import { selectSpriteFrames } from '../kit/sprites';
 import type { Settings } from './use-settings';
 
+type Overrides = NonNullable<PreferencePatch['reactionAnimationOverrides']>;
+
+/** Until the Control Center closes. */
+let overridesBeforeReset: Overrides | undefined;
+
 export function ReactionsSection({ settings }: { settings: Settings }) {
   const { t } = useI18n();
   const { state, reactions, isLocked, save } = settings;
   const overrides = state?.preferences.reactionAnimationOverrides ?? {};
+  const hasOverrides = Object.keys(overrides).length > 0;
   const isDisabled = isLocked || !reactions;
   const saveOverride = useOverrideSaving(settings);
   return (
@@ -25,14 +32,30 @@ export function ReactionsSection({ settings }: { settings: Settings }) {
           <p className="eyebrow">{t('settings.reactions.eyebrow')}</p>
           <h2>{t('settings.reactions.title')}</h2>
         </div>
-        <Button
-          variant="secondary"
-          size="compact"
-          disabled={isLocked || Object.keys(overrides).length === 0}
-          onClick={() => save({ reactionAnimationOverrides: {} }, t('settings.toast.reactionsReset'))}
-        >
-          {t('settings.reactions.resetDefaults')}
-        </Button>
+        {!hasOverrides && overridesBeforeReset ? (
+          <Button
+            variant="secondary"
+            size="compact"
+            disabled={isLocked}
+            onClick={() =>
+              save({ reactionAnimationOverrides: overridesBeforeReset }, t('settings.toast.reactionSaved'))
+            }
+          >
+            {t('settings.reactions.undoReset')}
+          </Button>
+        ) : (
+          <Button
+            variant="secondary"
+            size="compact"
+            disabled={isLocked || !hasOverrides}
+            onClick={() => {
+              overridesBeforeReset = overrides;
+              save({ reactionAnimationOverrides: {} }, t('settings.toast.reactionsReset'));
+            }}
+          >
+            {t('settings.reactions.resetDefaults')}
+          </Button>
+        )}
       </div>
       <p className="settings-intro">{t('settings.reactions.description')}</p>
       <SelectRow

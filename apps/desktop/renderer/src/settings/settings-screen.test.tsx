@@ -231,6 +231,10 @@ test('a reaction gets another animation beside those that others have, and its o
   await choose('success', 'idle');
   const both = { testing: 'idle', success: 'idle' };
   assert.deepEqual(await nextAsked(), ['updatePreferences', { reactionAnimationOverrides: both }]);
+  await press('Reset to Defaults');
+  assert.deepEqual(await nextAsked(), ['updatePreferences', { reactionAnimationOverrides: {} }]);
+  await press('Bring my animations back');
+  assert.deepEqual(await nextAsked(), ['updatePreferences', { reactionAnimationOverrides: both }]);
   await choose('testing', 'waving');
   assert.deepEqual(await nextAsked(), ['updatePreferences', { reactionAnimationOverrides: {} }]);
 });

@@ -20,6 +20,8 @@ export interface ConversationArchive {
   append(messages: readonly Pick<ConversationHistoryMessage, 'turnId' | 'role' | 'text'>[]): void;
   /** Whether there was such a message. */
   delete(id: unknown): boolean;
+  /** Puts a deleted message back to its place. */
+  restore(message: unknown): void;
   clear(): void;
   /** The one question that has no answer yet. */
   keepUnanswered(question: string | undefined): void;
@@ -114,6 +116,23 @@ export function createConversationArchive({ path, log }: { path: string; log: Lo
         save({ ...read(), messages: others });
         return true;
       }),
+    restore(message) {
+      if (!isMessage(message)) throw new Error('Conversation archive message is invalid.');
+      const { id, conversationId, turnId, role, text, createdAt } = message;
+      use(() => {
+        const { messages, ...rest } = read();
+        if (messages.some(other => other.id === id)) return;
+        // Of one turn, the question comes first.
+        const next = messages.findIndex(
+          other =>
+            other.createdAt > createdAt ||
+            (other.turnId === turnId && other.role === 'assistant' && role === 'user'),
+        );
+        const place = next < 0 ? messages.length : next;
+        const restored = { id, conversationId, turnId, role, text, createdAt };
+        save({ ...rest, messages: messages.toSpliced(place, 0, restored) });
+      });
+    },
     clear: () => void use(() => save({ messages: [] })),
     keepUnanswered: text =>
       use(() => {

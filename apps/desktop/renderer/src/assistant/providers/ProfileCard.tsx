@@ -199,9 +199,10 @@ function KeyState({ profile }: { profile: ProviderProfileSummary }) {
 }
 
 function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): void }) {
-  const { id, hasCredential, lacksCredential } = profile;
+  const { id, label, hasCredential, lacksCredential } = profile;
   const { t } = useI18n();
   const [typed, setTyped] = useState('');
+  const [isAsking, setAsking] = useState(false);
   const { busyLabel, change } = providers;
   const isBusy = busyLabel !== '';
   /** From then on it is asked without a key. */
@@ -260,7 +261,13 @@ function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): vo
         {t(isBusy ? 'settings.providers.library.drawer.saving' : 'settings.providers.library.drawer.save')}
       </Button>
       {(hasCredential || (lacksCredential && canDoWithout)) && (
-        <Button variant="danger" size="compact" disabled={isBusy} onClick={remove}>
+        <Button
+          variant="danger"
+          size="compact"
+          disabled={isBusy}
+          // One that is lost already can't be lost again.
+          onClick={() => (hasCredential ? setAsking(true) : remove())}
+        >
           {t('settings.providers.library.drawer.remove')}
         </Button>
       )}
@@ -268,6 +275,18 @@ function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): vo
         {t('settings.providers.library.drawer.cancel')}
       </Button>
       <p className="hint">{t('settings.providers.library.drawer.note')}</p>
+      {isAsking && (
+        <ConfirmDialog
+          question={t('providers.removeKey.question', { name: label })}
+          text={t('providers.removeKey.goes')}
+          action={t('settings.providers.library.drawer.remove')}
+          onConfirm={() => {
+            setAsking(false);
+            remove();
+          }}
+          onClose={() => setAsking(false)}
+        />
+      )}
     </form>
   );
 }

@@ -21,8 +21,8 @@ export type Editing = { index: number; draft: ScheduleRuleForm };
 
 const mostRules = 32;
 
-/** By their pet, until the Control Center closes. */
-const rulesBeforeReset = new Map<string, OutfitScheduleRule[]>();
+/** What rules a pet had before its user took some away; `null` for its creator's. Until the Control Center closes. */
+const lostRules = new Map<string, OutfitScheduleRule[] | null>();
 
 export function ScheduleList(props: {
   snapshot: PetWardrobeSnapshot;
@@ -36,13 +36,25 @@ export function ScheduleList(props: {
   const { snapshot, nameOf, saving, editing, setEditing, onSave } = props;
   const { t, locale } = useI18n();
   const { petId, schedule, scheduleCustomized, choice } = snapshot;
-  const earlierRules = rulesBeforeReset.get(petId);
+  const earlierRules = lostRules.get(petId);
   // An outfit for good pauses the schedule.
   const activeRuleIndex = choice === 'auto' ? snapshot.activeRuleIndex : -1;
   const isLocked = saving || editing !== undefined;
   const keys = keysOfRules(schedule);
   const list = useRef<HTMLOListElement>(null);
   useEditorFocus(list, editing?.index);
+
+  function change(changed: OutfitScheduleRule[]): Promise<boolean> {
+    lostRules.delete(petId);
+    return onSave(changed);
+  }
+  function lose(left: OutfitScheduleRule[] | null): void {
+    setEditing(undefined);
+    // Whoever deletes one after the other gets all of them back.
+    if (schedule.length > 0 && (left === null || !lostRules.has(petId)))
+      lostRules.set(petId, scheduleCustomized ? schedule : null);
+    onSave(left);
+  }
 
   const editor = editing && (
     <ScheduleRuleEditor
@@ -53,7 +65,7 @@ export function ScheduleList(props: {
       onChange={draft => setEditing({ ...editing, draft })}
       onCancel={() => setEditing(undefined)}
       onSave={async rule => {
-        if (await onSave(schedule.toSpliced(editing.index, 1, rule))) setEditing(undefined);
+        if (await change(schedule.toSpliced(editing.index, 1, rule))) setEditing(undefined);
       }}
     />
   );
@@ -66,27 +78,18 @@ export function ScheduleList(props: {
           {t(scheduleCustomized ? 'pets.wardrobe.customized' : 'pets.wardrobe.creatorSchedule')}
         </Pill>
         {scheduleCustomized && (
-          <Button
-            variant="secondary"
-            size="compact"
-            deletes
-            disabled={saving}
-            onClick={() => {
-              setEditing(undefined);
-              if (schedule.length > 0) rulesBeforeReset.set(petId, schedule);
-              onSave(null);
-            }}
-          >
+          <Button variant="secondary" size="compact" deletes disabled={saving} onClick={() => lose(null)}>
             {t('pets.wardrobe.resetSchedule')}
           </Button>
         )}
-        {!scheduleCustomized && earlierRules && (
+        {earlierRules !== undefined && (
           <Button
             variant="secondary"
             size="compact"
             disabled={saving}
             onClick={() => {
               setEditing(undefined);
+              lostRules.delete(petId);
               onSave(earlierRules);
             }}
           >
@@ -98,7 +101,7 @@ export function ScheduleList(props: {
       <ol className="rules" ref={list}>
         {schedule.map((rule, index) => {
           const isOn = rule.enabled !== false;
-          const replaced = (next: OutfitScheduleRule) => onSave(schedule.toSpliced(index, 1, next));
+          const replaced = (next: OutfitScheduleRule) => change(schedule.toSpliced(index, 1, next));
           const key = keys[index];
           const outfit = nameOf(rule.outfit);
           const words = describeScheduleRule(rule, locale, t);
@@ -123,7 +126,7 @@ export function ScheduleList(props: {
                 label={t('pets.wardrobe.moveUp')}
                 of={name}
                 disabled={isLocked || index === 0}
-                onClick={() => onSave(moveArrayItem(schedule, index, -1))}
+                onClick={() => change(moveArrayItem(schedule, index, -1))}
               >
                 <UpIcon />
               </WardrobeIconButton>
@@ -131,7 +134,7 @@ export function ScheduleList(props: {
                 label={t('pets.wardrobe.moveDown')}
                 of={name}
                 disabled={isLocked || index === schedule.length - 1}
-                onClick={() => onSave(moveArrayItem(schedule, index, 1))}
+                onClick={() => change(moveArrayItem(schedule, index, 1))}
               >
                 <DownIcon />
               </WardrobeIconButton>
@@ -147,7 +150,7 @@ export function ScheduleList(props: {
                 label={t('pets.wardrobe.deleteRule')}
                 of={name}
                 disabled={isLocked}
-                onClick={() => onSave(schedule.toSpliced(index, 1))}
+                onClick={() => lose(schedule.toSpliced(index, 1))}
               >
                 <RemoveIcon />
               </WardrobeIconButton>

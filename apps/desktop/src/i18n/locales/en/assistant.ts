@@ -53,6 +53,7 @@ export const assistant = {
   'assistant.archive.deleted':
     'Archived message deleted. Your pet may still have it in mind until Burrowly starts again.',
   'assistant.archive.notDeleted': 'Message could not be deleted from archive.',
+  'assistant.archive.bringBack': 'Bring it back',
   'assistant.archive.noMatch': 'No matching messages found',
   'assistant.archive.showAll': 'Show all',
   'assistant.archive.searchOther': 'Try changing your search term to see other archived messages.',

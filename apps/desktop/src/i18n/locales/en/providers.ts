@@ -50,6 +50,9 @@ export const providers = {
   'settings.providers.library.editHint': 'Edit profile settings',
   'providers.delete.question': 'Delete “{name}”?',
   'providers.delete.goes': 'Its settings and any saved key are deleted for good.',
+  'providers.removeKey.question': 'Remove the key of “{name}”?',
+  'providers.removeKey.goes':
+    'The key is deleted from this computer for good. To use this provider again, you will have to enter it once more.',
   'settings.providers.library.deleteHint': 'Delete this provider profile',
   'settings.providers.library.deleteBlocked': 'Unassign this profile from its active roles before deleting.',
   'settings.providers.library.localNoKey': 'Local endpoint (no key needed)',

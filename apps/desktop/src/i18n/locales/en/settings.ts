@@ -143,6 +143,7 @@ export const settings = {
   'settings.reactions.eyebrow': 'Behavior',
   'settings.reactions.title': 'Reaction Mapping',
   'settings.reactions.resetDefaults': 'Reset to Defaults',
+  'settings.reactions.undoReset': 'Bring my animations back',
   'settings.reactions.description':
     'Customize which animation plays for each agent reaction. Previews use the default pet.',
   'settings.reactions.previewAria': 'Animation: {state}',

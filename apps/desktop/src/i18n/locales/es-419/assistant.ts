@@ -53,6 +53,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleted':
     'Mensaje eliminado. Tu mascota puede recordarlo hasta que Burrowly se inicie de nuevo.',
   'assistant.archive.notDeleted': 'No se pudo eliminar este mensaje.',
+  'assistant.archive.bringBack': 'Recuperarlo',
   'assistant.archive.noMatch': 'Ningún mensaje coincide',
   'assistant.archive.showAll': 'Mostrar todo',
   'assistant.archive.searchOther': 'Cambia la búsqueda para ver otros mensajes archivados.',

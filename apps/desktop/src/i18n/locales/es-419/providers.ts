@@ -52,6 +52,9 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': 'Editar este perfil',
   'providers.delete.question': '¿Eliminar “{name}”?',
   'providers.delete.goes': 'Sus ajustes y su clave, si la tiene, se borran para siempre.',
+  'providers.removeKey.question': '¿Quitar la clave de “{name}”?',
+  'providers.removeKey.goes':
+    'La clave se borra para siempre de esta computadora. Para volver a usar este proveedor, tendrás que ingresarla de nuevo.',
   'settings.providers.library.deleteHint': 'Eliminar este perfil de proveedor',
   'settings.providers.library.deleteBlocked':
     'Este perfil está en uso. Quítalo de sus funciones antes de eliminarlo.',

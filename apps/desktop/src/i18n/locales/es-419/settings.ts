@@ -150,6 +150,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': 'Comportamiento',
   'settings.reactions.title': 'Reacciones',
   'settings.reactions.resetDefaults': 'Volver a las de siempre',
+  'settings.reactions.undoReset': 'Recuperar mis animaciones',
   'settings.reactions.description':
     'Elige qué animación va con cada reacción del agente. Te las muestra tu mascota principal.',
   'settings.reactions.previewAria': 'Animación: {state}',

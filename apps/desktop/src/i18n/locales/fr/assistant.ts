@@ -55,6 +55,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleted':
     'Message archivé supprimé. Votre mascotte peut l’avoir encore en tête jusqu’au prochain démarrage de Burrowly.',
   'assistant.archive.notDeleted': 'Ce message n’a pas pu être supprimé de l’archive.',
+  'assistant.archive.bringBack': 'Le récupérer',
   'assistant.archive.noMatch': 'Aucun message ne correspond',
   'assistant.archive.showAll': 'Tout afficher',
   'assistant.archive.searchOther': 'Changez votre recherche pour voir d’autres messages archivés.',

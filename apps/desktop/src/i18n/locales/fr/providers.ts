@@ -52,6 +52,9 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': 'Modifier ce profil',
   'providers.delete.question': 'Supprimer « {name} » ?',
   'providers.delete.goes': 'Ses réglages et sa clé, si elle existe, seront supprimés définitivement.',
+  'providers.removeKey.question': 'Supprimer la clé de « {name} » ?',
+  'providers.removeKey.goes':
+    'La clé sera effacée définitivement de cet ordinateur. Pour utiliser à nouveau ce fournisseur, il faudra la saisir une nouvelle fois.',
   'settings.providers.library.deleteHint': 'Supprimer ce profil de fournisseur',
   'settings.providers.library.deleteBlocked': 'Retirez d’abord à ce profil ses rôles actifs.',
   'settings.providers.library.localNoKey': 'Local (sans clé)',

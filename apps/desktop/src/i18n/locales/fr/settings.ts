@@ -154,6 +154,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': 'Comportement',
   'settings.reactions.title': 'Réactions et animations',
   'settings.reactions.resetDefaults': 'Rétablir les valeurs par défaut',
+  'settings.reactions.undoReset': 'Rétablir mes animations',
   'settings.reactions.description':
     'Choisissez l’animation jouée pour chaque réaction d’un agent. Les aperçus montrent la mascotte par défaut.',
   'settings.reactions.previewAria': 'Animation : {state}',

@@ -52,6 +52,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleted':
     'メッセージを削除しました。次に Burrowly を起動するまでは、ペットがまだ覚えていることがあります。',
   'assistant.archive.notDeleted': 'このメッセージを記録から削除できませんでした。',
+  'assistant.archive.bringBack': '元に戻す',
   'assistant.archive.noMatch': '一致するメッセージはありません',
   'assistant.archive.showAll': 'すべて表示',
   'assistant.archive.searchOther': '検索する言葉を変えると、ほかのメッセージが見つかります。',

@@ -50,6 +50,9 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': 'プロバイダーの設定を編集',
   'providers.delete.question': '「{name}」を削除しますか？',
   'providers.delete.goes': '設定と保存したキーが消えます。元には戻せません。',
+  'providers.removeKey.question': '「{name}」のキーを削除しますか？',
+  'providers.removeKey.goes':
+    'キーはこのコンピューターから完全に消えます。このプロバイダーをまた使うには、もう一度入力してください。',
   'settings.providers.library.deleteHint': 'このプロバイダーを削除',
   'settings.providers.library.deleteBlocked': '削除する前に、担当している役割から外してください。',
   'settings.providers.library.localNoKey': 'ローカル（キー不要）',

@@ -147,6 +147,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': 'ふるまい',
   'settings.reactions.title': 'リアクションの動き',
   'settings.reactions.resetDefaults': '初期設定に戻す',
+  'settings.reactions.undoReset': '自分の設定に戻す',
   'settings.reactions.description':
     'エージェントの様子に合わせて、ペットの動きを選びます。見本はメインのペットです。',
   'settings.reactions.previewAria': 'アニメーション: {state}',

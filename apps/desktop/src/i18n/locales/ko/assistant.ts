@@ -53,6 +53,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleted':
     '메시지를 삭제했습니다. Burrowly를 다시 시작할 때까지는 펫이 아직 기억하고 있을 수 있습니다.',
   'assistant.archive.notDeleted': '기록에서 이 메시지를 삭제하지 못했습니다.',
+  'assistant.archive.bringBack': '되돌리기',
   'assistant.archive.noMatch': '일치하는 메시지가 없습니다',
   'assistant.archive.showAll': '모두 보기',
   'assistant.archive.searchOther': '검색어를 바꾸면 다른 메시지를 볼 수 있습니다.',

@@ -50,6 +50,9 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': '제공업체 설정 편집',
   'providers.delete.question': '{name} 제공업체를 삭제하시겠습니까?',
   'providers.delete.goes': '설정과 저장된 키가 함께 지워집니다. 되돌릴 수 없습니다.',
+  'providers.removeKey.question': '{name}의 키를 삭제하시겠습니까?',
+  'providers.removeKey.goes':
+    '키가 이 컴퓨터에서 완전히 지워집니다. 이 제공업체를 다시 사용하려면 키를 다시 입력해야 합니다.',
   'settings.providers.library.deleteHint': '이 제공업체 삭제',
   'settings.providers.library.deleteBlocked': '삭제하려면 먼저 맡은 역할을 모두 푸세요.',
   'settings.providers.library.localNoKey': '로컬(키 필요 없음)',

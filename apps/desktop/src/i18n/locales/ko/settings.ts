@@ -143,6 +143,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': '행동',
   'settings.reactions.title': '반응 동작',
   'settings.reactions.resetDefaults': '기본값으로 되돌리기',
+  'settings.reactions.undoReset': '내 애니메이션 되돌리기',
   'settings.reactions.description':
     '에이전트의 상태마다 펫이 어떻게 움직일지 고릅니다. 미리 보기는 기본 펫이 보여 줍니다.',
   'settings.reactions.previewAria': '애니메이션: {state}',

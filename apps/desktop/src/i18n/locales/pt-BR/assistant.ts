@@ -53,6 +53,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleted':
     'Mensagem excluída. Seu pet ainda pode se lembrar dela até o Burrowly ser iniciado de novo.',
   'assistant.archive.notDeleted': 'Não foi possível excluir esta mensagem.',
+  'assistant.archive.bringBack': 'Trazer de volta',
   'assistant.archive.noMatch': 'Nenhuma mensagem encontrada',
   'assistant.archive.showAll': 'Mostrar tudo',
   'assistant.archive.searchOther': 'Mude a busca para ver outras mensagens arquivadas.',

@@ -51,6 +51,9 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': 'Editar este perfil',
   'providers.delete.question': 'Excluir “{name}”?',
   'providers.delete.goes': 'As configurações e a chave, se houver, serão apagadas para sempre.',
+  'providers.removeKey.question': 'Remover a chave de “{name}”?',
+  'providers.removeKey.goes':
+    'A chave será apagada deste computador para sempre. Para usar este provedor de novo, você terá que digitá-la outra vez.',
   'settings.providers.library.deleteHint': 'Excluir este perfil de provedor',
   'settings.providers.library.deleteBlocked': 'Este perfil está em uso. Tire-o das funções antes de excluir.',
   'settings.providers.library.localNoKey': 'Endpoint local (não precisa de chave)',

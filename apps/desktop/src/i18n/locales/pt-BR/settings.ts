@@ -145,6 +145,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': 'Comportamento',
   'settings.reactions.title': 'Reações',
   'settings.reactions.resetDefaults': 'Voltar ao padrão',
+  'settings.reactions.undoReset': 'Trazer minhas animações de volta',
   'settings.reactions.description':
     'Escolha qual animação combina com cada reação do agente. Quem mostra é o seu pet padrão.',
   'settings.reactions.previewAria': 'Animação: {state}',

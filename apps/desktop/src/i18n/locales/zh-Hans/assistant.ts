@@ -50,6 +50,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleteFrom': '删除 {time} 的消息',
   'assistant.archive.deleted': '这条消息已删除。在下次启动 Burrowly 之前，宠物可能还记得它。',
   'assistant.archive.notDeleted': '没能从记录中删除这条消息。',
+  'assistant.archive.bringBack': '恢复这条消息',
   'assistant.archive.noMatch': '没有匹配的消息',
   'assistant.archive.showAll': '显示全部',
   'assistant.archive.searchOther': '换个搜索词，看看其他存档消息。',

@@ -49,6 +49,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': '编辑配置',
   'providers.delete.question': '删除“{name}”？',
   'providers.delete.goes': '它的设置和已保存的密钥会永久删除。',
+  'providers.removeKey.question': '移除“{name}”的密钥？',
+  'providers.removeKey.goes': '密钥会从这台电脑上永久删除。要再次使用这个服务商，需要重新输入密钥。',
   'settings.providers.library.deleteHint': '删除这个服务商配置',
   'settings.providers.library.deleteBlocked': '这个配置还在用。先取消它的用途，再删除。',
   'settings.providers.library.localNoKey': '本地接口（不需要密钥）',

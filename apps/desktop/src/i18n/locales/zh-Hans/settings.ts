@@ -139,6 +139,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': '行为',
   'settings.reactions.title': '反应动作',
   'settings.reactions.resetDefaults': '恢复默认',
+  'settings.reactions.undoReset': '恢复我的动画',
   'settings.reactions.description': '智能体做不同的事，宠物就有不同的动作，由你来配。预览用的是默认宠物。',
   'settings.reactions.previewAria': '动画：{state}',
 

@@ -49,6 +49,7 @@ export const assistant: Record<keyof typeof english, string> = {
   'assistant.archive.deleteFrom': '刪除 {time} 的訊息',
   'assistant.archive.deleted': '已刪除這則訊息。在下次啟動 Burrowly 之前，寵物可能還記得它。',
   'assistant.archive.notDeleted': '沒能從紀錄中刪除這則訊息。',
+  'assistant.archive.bringBack': '恢復這則訊息',
   'assistant.archive.noMatch': '沒有符合的訊息',
   'assistant.archive.showAll': '顯示全部',
   'assistant.archive.searchOther': '換個搜尋詞，看看其他封存的訊息。',

@@ -50,6 +50,8 @@ export const providers: Record<keyof typeof english, string> = {
   'settings.providers.library.editHint': '編輯設定檔',
   'providers.delete.question': '要刪除「{name}」嗎？',
   'providers.delete.goes': '它的設定和已儲存的金鑰會永久刪除。',
+  'providers.removeKey.question': '要移除「{name}」的金鑰嗎？',
+  'providers.removeKey.goes': '金鑰會從這台電腦上永久刪除。要再次使用這個供應商，需要重新輸入金鑰。',
   'settings.providers.library.deleteHint': '刪除這個供應商設定檔',
   'settings.providers.library.deleteBlocked': '這個設定檔還在使用中。請先取消指派，再刪除。',
   'settings.providers.library.localNoKey': '本機端點（不需要金鑰）',

@@ -139,6 +139,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.reactions.eyebrow': '行為',
   'settings.reactions.title': '反應動作',
   'settings.reactions.resetDefaults': '還原預設值',
+  'settings.reactions.undoReset': '恢復我的動畫',
   'settings.reactions.description': '代理程式每種反應要配哪個動畫，由你決定。預覽會用預設寵物示範。',
   'settings.reactions.previewAria': '動畫：{state}',
 

@@ -20,7 +20,7 @@ test('an atlas that would take days to draw is given up', async () => {
 });
 
 test('an atlas that would take hundreds of megabytes is given up, one with a soft shadow in each frame is drawn', async () => {
-  const floods = Array.from({ length: 24 }, (_, at) => `<feFlood result="layer ${at}"/>`).join('');
+  const floods = Array.from({ length: 24 }, (_, at) => `<feFlood result="l${at}"/>`).join('');
   const layers = svg(`<filter id="f">${floods}</filter><path d="M0 0h1500v1800z" filter="url(#f)"/>`);
   await assert.rejects(asPixels(layers), { message: 'SVG spritesheet is too heavy to draw.' });
 

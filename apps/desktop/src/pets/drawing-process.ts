@@ -4,9 +4,19 @@
  * process of its own, which the system ends when it takes too much.
  */
 import { fileURLToPath } from 'node:url';
+import { drawingProcessName } from '../platform';
 
-/** Of memory that is used, beside what Node.js and the library take. A pet with a soft shadow in each of its frames needs 100. */
-const mostUsedMegabytes = 130;
+export interface DrawingLimits {
+  /**
+   * Of work, of all processors together: a busy computer takes longer for the same picture, and that is not the picture's fault.
+   */
+  seconds: number;
+  /** Of memory that is used, beside the 30 of Node.js and the library. */
+  megabytes: number;
+}
+
+/** For a whole atlas. A pet with a soft shadow in each of its frames needs 100. */
+export const megabytesOfAtlas = 130;
 /** That is asked for: threads ask for far more than they use. It holds where the process can't look at itself. */
 const mostReservedMegabytes = 450;
 const megabyte = 1024 ** 2;
@@ -23,21 +33,19 @@ const keepLayers = {
   RAYON_NUM_THREADS: '1',
 };
 
-/**
- * The command that runs a script, which may import `sharp`, and where to run it. The seconds are those of work, of all
- * processors together: a busy computer takes longer for the same picture, and that is not the picture's fault.
- */
+/** The command that runs a script, which may import `sharp`, and where to run it. */
 export function drawingProcess(
   script: string,
-  seconds: number,
+  { seconds, megabytes }: DrawingLimits,
   ...args: string[]
 ): { command: string; args: string[]; cwd: string; env: NodeJS.ProcessEnv } {
   const limited = `
+    process.title = '${drawingProcessName}';
     const [{ execFileSync }, { readFileSync }] = [await import('node:child_process'), await import('node:fs')];
     const own = Number(/VmData:\\s*(\\d+)/.exec(readFileSync('/proc/self/status', 'utf8'))[1]) * 1024;
     const limits = ['--cpu=${seconds}', '--data=' + (own + ${mostReservedMegabytes * megabyte})];
     execFileSync('prlimit', ['--pid=' + process.pid, ...limits]);
-    const most = process.memoryUsage.rss() + ${mostUsedMegabytes * megabyte};
+    const most = process.memoryUsage.rss() + ${megabytes * megabyte};
     setInterval(() => process.memoryUsage.rss() > most && process.kill(process.pid, 'SIGKILL'), 5).unref();`;
   const node = [process.execPath, '--input-type=module', '--eval', `{${limited}\n}\n${script}`];
   return {

@@ -10,7 +10,7 @@ export {
 export * from './atlas-layout';
 export { pickReactionMessage } from './bubble-lines';
 export * from './built-in-pet';
-export { drawingProcess } from './drawing-process';
+export { drawingProcess, megabytesOfAtlas } from './drawing-process';
 export * from './folders';
 export { createInstalledPets, type InstalledPets, type PetSpritesheet } from './installed-pets';
 export * from './metadata';

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { countPixels, PictureTooHeavy } from '@burrowly/pet-package';
 import { inTurn } from '../files';
-import { drawingProcess } from './drawing-process';
+import { type DrawingLimits, drawingProcess, megabytesOfAtlas } from './drawing-process';
 
 const mostPixels = 50_000_000;
 const mostPictureBytes = 64 * 1024 * 1024;
@@ -20,7 +20,7 @@ export const secondsToJudge = 4;
 
 /** An SVG atlas as a picture of pixels; one that is made of them as it is. */
 export const asPixels = async (atlas: Uint8Array, seconds = 2 * secondsToJudge): Promise<Uint8Array> =>
-  isMadeOfPixels(atlas) ? atlas : draw(atlas, drawWhole, seconds);
+  isMadeOfPixels(atlas) ? atlas : draw(atlas, drawWhole, { seconds, megabytes: megabytesOfAtlas });
 
 /** For what is small in the end. It takes a tenth of one, for photographs half. */
 const secondsForSmall = 3;
@@ -30,7 +30,7 @@ const secondsForSmall = 3;
  * other's room on a page.
  */
 export async function asOnePicture(svg: string, side: number): Promise<string> {
-  const answer = await draw(Buffer.from(svg), drawSmall(side), secondsForSmall);
+  const answer = await draw(Buffer.from(svg), drawSmall(side), { seconds: secondsForSmall, megabytes: 60 });
   const { width, height, picture } = JSON.parse(answer.toString());
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"><image width="${width}" height="${height}" href="data:image/webp;base64,${picture}"></image></svg>`;
 }
@@ -41,7 +41,7 @@ export async function asOnePicture(svg: string, side: number): Promise<string> {
  */
 export async function asSmallPicture(picture: Uint8Array, side: number): Promise<Uint8Array> {
   if (countPixels(picture) <= side ** 2) return picture;
-  const small = await draw(picture, shrink(side), secondsForSmall);
+  const small = await draw(picture, shrink(side), { seconds: secondsForSmall, megabytes: megabytesOfAtlas });
   // It may have many frames, none of which is large.
   return countPixels(small) < countPixels(picture) ? small : picture;
 }
@@ -70,11 +70,11 @@ const drawSmall = (side: number) => `
   process.stdout.write(JSON.stringify({ width, height, picture: picture.toString('base64') }));`;
 
 /** One at a time: each takes up to 160 MB, and strangers may send dozens. */
-const draw = (picture: Uint8Array, script: string, seconds: number): Promise<Buffer> =>
-  inTurn('draw pictures', () => drawNow(picture, script, seconds));
+const draw = (picture: Uint8Array, script: string, limits: DrawingLimits): Promise<Buffer> =>
+  inTurn('draw pictures', () => drawNow(picture, script, limits));
 
-function drawNow(picture: Uint8Array, script: string, seconds: number): Promise<Buffer> {
-  const { command, args, ...place } = drawingProcess(script, seconds);
+function drawNow(picture: Uint8Array, script: string, limits: DrawingLimits): Promise<Buffer> {
+  const { command, args, ...place } = drawingProcess(script, limits);
   return new Promise((resolve, reject) => {
     const options = { ...place, encoding: 'buffer', maxBuffer: mostPictureBytes } as const;
     const child = execFile(command, args, options, (cause, pixels) => {

@@ -10,7 +10,7 @@ import { readFile, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { DrawnPixels } from '../../../protocol/pet-page';
-import { defaultPetSprite, drawingProcess } from '../../pets';
+import { defaultPetSprite, drawingProcess, megabytesOfAtlas } from '../../pets';
 
 export interface Cuts {
   columns: number;
@@ -45,7 +45,7 @@ function beginCut(picture: Uint8Array, cuts: Cuts, folder: string): CutPicture {
   const order = [...new Set([firstRow, ...Array(rows).keys()])];
   const { command, args, ...place } = drawingProcess(
     cutting,
-    secondsOfWork,
+    { seconds: secondsOfWork, megabytes: megabytesOfAtlas },
     JSON.stringify({ ...cuts, order, folder }),
   );
   const child = spawn(command, args, { ...place, stdio: ['pipe', 'pipe', 'ignore'] });

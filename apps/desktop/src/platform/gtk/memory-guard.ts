@@ -21,11 +21,14 @@ export interface GuardedProcess {
   needs: number;
 }
 
+/** By this name whoever draws strangers' pictures is known. The system takes 15 letters. */
+export const drawingProcessName = 'burrowly-draws';
+
 const megabyte = 1024 ** 2;
-/** All processes of the program. */
-const mostOfAll = 470 * megabyte;
+/** All processes of the program, which share another 30. */
+const mostOfAll = 450 * megabyte;
 /** Whatever the program takes itself: a panel with photographs has room in it. */
-const leastForOthers = 200 * megabyte;
+const leastForOthers = 160 * megabyte;
 /** Beyond what they need, for whoever has dozens. */
 const leastToSpare = 20 * megabyte;
 /** No process comes near it. */
@@ -42,6 +45,8 @@ const closelyMs = 50;
 const closeToLimit = 60 * megabyte;
 /** Most who take much begin with it soon. */
 const closelyForMs = 20_000;
+/** Whoever has lost a page asks within moments, and the system gives the number to another process one day. */
+const rememberedMs = 60_000;
 const pageBytes = 4096;
 
 /** Who has to end so that the rest gets by with what is allowed: first who takes most beyond its needs. */
@@ -73,7 +78,10 @@ export function createMemoryGuard(
     const together = sum(foreign.map(({ bytes }) => bytes));
     const allowed = Math.max(mostOfAll - own, leastForOthers, needed + leastToSpare);
     for (const pid of [...excessive, ...findGreedy(foreign, allowed).map(({ pid }) => pid)])
-      if (end(pid)) ended.add(pid);
+      if (end(pid)) {
+        ended.add(pid);
+        setTimeout(() => ended.delete(pid), rememberedMs).unref();
+      }
     const isClose =
       performance.now() - watchedAt < closelyForMs ||
       together > Math.max(allowed - closeToLimit, needed + leastToSpare);
@@ -93,14 +101,16 @@ export function createMemoryGuard(
   };
 }
 
-/** The host, the window process, and all that it has started. */
+/** The host, what draws pictures for it, the window process, and all that this has started. */
 function listProcesses(windowProcess: number | undefined, countPages: (pid: number) => number) {
-  let own = bytesOf(process.pid) + bytesOf(windowProcess);
+  const nameOf = (pid: number) => read(`/proc/${pid}/comm`);
+  const drawing = childrenOf(process.pid).filter(pid => nameOf(pid).startsWith(drawingProcessName));
+  let own = sum([process.pid, windowProcess, ...drawing].map(bytesOf));
   const excessive: number[] = [];
   const foreign: GuardedProcess[] = [];
   const children = childrenOf(windowProcess);
   for (const pid of [...children, ...children.flatMap(below)]) {
-    const name = read(`/proc/${pid}/comm`);
+    const name = nameOf(pid);
     if (!name.startsWith('WebKit')) continue;
     const bytes = bytesOf(pid);
     // Where the system allows it, pages of other people's are locked up, and those that only begin are known by that.

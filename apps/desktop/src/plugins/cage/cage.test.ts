@@ -25,11 +25,12 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
     t.after(() => controller.abort());
     const told: string[] = [];
     const excuses: string[] = [];
+    const warnings: string[] = [];
     const before = platform.windows.all();
     const started = cage.start({
       record: { ...catalogPlugin(id, bundled), ...(isNew && { isUntried: true }) },
       signal: controller.signal,
-      tell() {},
+      tell: (level, message) => void (level === 'warn' && warnings.push(message)),
       entryPath: fileURLToPath(import.meta.url),
       openSdk: () => api,
       broke: reason => void told.push(reason),
@@ -49,7 +50,16 @@ function createTestCage(answer?: Parameters<typeof answerErrands>[1]) {
     await until(() => platform.windows.all().length !== before.length);
     const window = platform.windows.all().find(other => !before.includes(other))!;
     const { argument, processGroup } = desktop.optionsOf(window).page;
-    return { started, told, excuses, window, page: window.page, token: String(argument), processGroup };
+    return {
+      started,
+      told,
+      excuses,
+      warnings,
+      window,
+      page: window.page,
+      token: String(argument),
+      processGroup,
+    };
   }
   const setBusy = (busy: boolean) => {
     isBusy = busy;
@@ -93,6 +103,15 @@ test('what a plugin calls is found, and what fails there reaches it by its messa
     assert.deepEqual(await desktop.request(caller, pluginSdkCall(token), route, args, waits), answer);
   // Only there was it the system that failed.
   assert.deepEqual(excuses, ['No such file']);
+});
+
+test('calls that fail hundreds of times a second fill no log', async t => {
+  const { desktop, start } = createTestCage();
+  const { page, token, warnings } = await start(t, 'one');
+  for (let call = 0; call < 1000; call++)
+    await desktop.request(page, pluginSdkCall(token), 'storage.set', [], false);
+  assert.equal(warnings.length, 201);
+  assert.match(warnings.at(-1) ?? '', /too often/);
 });
 
 test('when a process fails that plugins share, each starts again elsewhere, and only one that fails alone is to blame', async t => {

@@ -28,13 +28,14 @@ export function answerPluginCalls(
   bridge: Pick<Platform['bridge'], 'handle'>,
   { token, page, api, excuse, tell }: Line,
 ): () => void {
+  const tellFailure = upTo(mostFailuresAMinute, tell);
   return bridge.handle(pluginSdkCall(token), async (sender, route, args, waits) => {
     const begun = performance.now();
     try {
       if (sender !== page) throw new Error('Invalid plugin SDK sender.');
       return await callFor(api, route, args, waits)();
     } catch (error) {
-      tell('warn', 'plugin sdk dispatch failed', {
+      tellFailure('warn', 'plugin sdk dispatch failed', {
         route: typeof route === 'string' ? route : 'invalid',
         ok: false,
         reason: explainPluginError(error),
@@ -46,6 +47,21 @@ export function answerPluginCalls(
       return answer;
     }
   });
+}
+
+/** As many as the lines that a plugin may write itself. Some try again hundreds of times a second. */
+const mostFailuresAMinute = 200;
+
+function upTo(most: number, tell: Activation['tell']): Activation['tell'] {
+  let begun = performance.now();
+  let count = 0;
+  return (...news) => {
+    const now = performance.now();
+    if (now - begun >= 60_000) [begun, count] = [now, 0];
+    count++;
+    if (count <= most) tell(...news);
+    else if (count === most + 1) tell('warn', 'plugin sdk dispatch fails too often to log each time', {});
+  };
 }
 
 function callFor(api: Partial<PluginSdkApi>, route: unknown, args: unknown, waits: unknown): () => unknown {

@@ -46,8 +46,10 @@ const longestStartMs = 10_000;
 const longestRestMs = 20_000;
 const stepMs = 1_000;
 const patienceMs = 2_000;
+/** Whoever doesn't have its turn by then may wait for minutes. */
+const patienceForTurnMs = 100;
 const megabyte = 1024 ** 2;
-/** Whoever takes so much more during a trial would sooner or later fill the process that it shares. Others stay within 0.3. */
+/** Whoever takes so much more during a trial would sooner or later fill the process that it shares. Others stay within 0.3, and those who come a moment later bring 1.3 along. */
 const mostGrowth = megabyte;
 /** While others wait for theirs. */
 const mostRounds = 3;
@@ -87,12 +89,12 @@ export function createPluginCage(
       const { record, signal, entryPath, tell } = plugin;
       const step = (name: string, fields: Parameters<typeof tell>[2]) =>
         tell('debug', `plugin js host ${name}`, { runtime: 'javascript', ...fields });
-      const patiently = (work: Promise<void>) => {
-        const patience = setTimeout(plugin.takesLong, patienceMs).unref();
+      const patiently = (work: Promise<void>, ms = patienceMs) => {
+        const patience = setTimeout(plugin.takesLong, ms).unref();
         return work.finally(() => clearTimeout(patience));
       };
       const processes = record.bundled ? official : foreign;
-      await patiently(processes.awaitTurn(plugin));
+      await patiently(processes.awaitTurn(plugin), patienceForTurnMs);
       step('start', { phase: 'begin' });
       step('entry read', { phase: 'begin', source: basename(entryPath) });
       const moduleUrl = buildPluginModuleUrl(await readFile(entryPath, 'utf8'), entryPath);
@@ -149,7 +151,7 @@ export function createPluginCage(
           await Promise.race([page.rest(), allow(longestRestMs, signal)]);
           signal.throwIfAborted();
           if (page.heldMemory() > mostHeld) return failed(exited('out of memory'), 'process');
-          if (page.heldMemory() - heldBefore <= mostGrowth) break;
+          if (page.heldMemory() - heldBefore <= mostGrowth * process.plugins.size) break;
           // It may only leave garbage, so it comes again when the others have had their turn.
           if (rounds >= mostRounds && processes.isSearching()) return plugin.lost(exited('out of memory'));
         }

@@ -35,35 +35,42 @@ function createTestProcesses() {
   return { processes, running, settle, start, groups };
 }
 
-test('new plugins run alone, few at a time, and make room for the next once they are trusted', async () => {
+test('new plugins run a few together, apart from the others, and alone once one has done harm', async () => {
   const { processes, running, settle, start, groups } = createTestProcesses();
-  const trust = (id: string) => processes.trust(running.get(id)!.plugin);
+  const trust = (...ids: string[]) => {
+    for (const id of ids) processes.trust(running.get(id)!.plugin);
+  };
+  const fail = (id: string) => {
+    const { process } = running.get(id)!;
+    processes.close(process);
+    const suspects = [...process.plugins];
+    processes.suspect(suspects);
+    for (const plugin of suspects) plugin.moves('');
+  };
   void start('old');
-  for (const id of ['one', 'two', 'three', 'four']) void start(id, true);
+  const all = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'];
+  for (const id of all) void start(id, true);
   await settle();
-  void start('older');
-  await settle();
-  assert.deepEqual(groups(), ['old older', 'one', 'two']);
-  trust('one');
-  await settle();
-  assert.deepEqual(groups().sort(), ['old older one', 'three', 'two']);
-  running.get('two')!.end();
-  await settle();
-  assert.deepEqual(groups().sort(), ['four', 'old older one', 'three']);
+  assert.deepEqual(groups().sort(), ['five six seven eight', 'old', 'one two three four']);
 
-  void start('five', true);
-  const { process } = running.get('old')!;
-  processes.close(process);
-  processes.suspect(process.plugins);
-  for (const plugin of [...process.plugins]) plugin.moves('');
-  trust('three');
+  trust('one', 'two', 'three', 'four');
+  await settle();
+  assert.deepEqual(groups().sort(), ['five six seven eight', 'nine ten', 'one two three four old']);
+
+  fail('nine');
+  await settle();
+  assert.deepEqual(groups().sort(), ['five six seven eight', 'nine', 'one two three four old']);
+  running.get('nine')!.end();
+  await settle();
+  assert.deepEqual(groups().sort(), ['five six seven eight', 'one two three four old', 'ten']);
+
+  // While both wait, a new one and a suspect have their turn.
+  for (const id of ['eleven', 'twelve', 'thirteen']) void start(id, true);
+  fail('old');
+  trust('ten', 'five', 'six', 'seven', 'eight');
   await settle();
   const onTrial = [...running.values()].map(({ plugin }) => plugin).filter(processes.trialOf);
-  assert.deepEqual(
-    onTrial.map(({ record }) => record.isUntried),
-    [true, undefined],
-    'a new one and a suspect',
-  );
+  assert.deepEqual(new Set(onTrial.map(({ record }) => record.isUntried)), new Set([true, undefined]));
 });
 
 for (const [plugins, guilty] of [

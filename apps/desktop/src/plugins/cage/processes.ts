@@ -1,7 +1,7 @@
 /**
  * Which plugins share a process: each process takes some thirty megabytes. When a shared one fails, nobody can tell whose fault
- * it is. So whoever may do harm runs alone for a while, few at a time, where it can only be its own: plugins of others that are
- * new here, and after a failure those who were there most often, or had never run for long.
+ * it is. So whoever may do harm is on trial for a while: plugins of others that are new here, a few together for as long as all
+ * goes well, and after a failure, alone, those who were there most often, or had never run for long.
  */
 import type { CagedPlugin } from './cage';
 
@@ -36,10 +36,19 @@ export interface PluginProcess {
 
 type OpenProcess = PluginProcess & { plugins: Set<CagedPlugin>; visitors: Set<string> };
 
+/** Who is on trial in the same process. */
+interface Trial {
+  plugins: Set<CagedPlugin>;
+  process?: OpenProcess;
+}
+
 /** With more of them, plugins would take more memory than all the rest of the program. */
 const mostProcesses = 3;
-/** The others share the third one. Who brings one or two plugins along doesn't wait for any. */
-const mostOnTrial = mostProcesses - 1;
+/** The others share the third one. Who brings a few plugins along doesn't wait for any. */
+const mostTrials = mostProcesses - 1;
+/** Whoever starts a moment later has a trial of its own. */
+const mostTogether = 8;
+const usuallyTogether = 4;
 /** Most who do harm have begun with it by then. */
 const shortestTrialMs = 6_000;
 const longestTrialMs = 30_000;
@@ -57,8 +66,10 @@ export function createPluginProcesses(family: string): PluginProcesses {
   const failures = new Map<string, number>();
   /** Who has to run alone again. */
   const suspects = new Set<string>();
-  const onTrial = new Set<CagedPlugin>();
+  const trials = new Set<Trial>();
   const waiting = new Map<CagedPlugin, () => void>();
+  /** How many have done no harm since somebody did. Where that happens often, each is better off alone. */
+  let wellInARow = usuallyTogether;
   let lastNumber = 0;
   let suspectedAt = Number.NEGATIVE_INFINITY;
 
@@ -73,10 +84,12 @@ export function createPluginProcesses(family: string): PluginProcesses {
     return process;
   }
 
+  const trialWith = (plugin: CagedPlugin) => [...trials].find(({ plugins }) => plugins.has(plugin));
+
   /** Those of trusted plugins, the fullest first. */
   const listShared = () =>
     [...open.values()]
-      .filter(({ plugins }) => ![...plugins].some(plugin => onTrial.has(plugin)))
+      .filter(({ plugins }) => ![...plugins].some(trialWith))
       .sort((one, other) => other.plugins.size - one.plugins.size);
 
   /** Whoever is trusted runs on alone until somebody else has to. */
@@ -86,39 +99,53 @@ export function createPluginProcesses(family: string): PluginProcesses {
     for (const plugin of [...(others.at(-1)?.plugins ?? [])]) plugin.moves('Plugins share a process again.');
   }
 
-  /** While new ones and suspects wait, one of each runs at a time, so that neither keep the others waiting. */
-  const mayBegin = (plugin: CagedPlugin) => {
-    const isAlike = (other: CagedPlugin) => isNew(other) === isNew(plugin);
-    return onTrial.size < mostOnTrial && (![...onTrial].some(isAlike) || [...waiting.keys()].every(isAlike));
-  };
+  const isSuspect = ({ record }: CagedPlugin) => suspects.has(record.id);
+
+  /** While new ones and suspects wait, one trial of each is held at a time, so that neither keep the others waiting. */
+  function beginTrials(): void {
+    for (const [plugin] of waiting) {
+      const isAlike = (other: CagedPlugin) => isSuspect(other) === isSuspect(plugin);
+      const hasAlike = [...trials].some(({ plugins }) => [...plugins].some(isAlike));
+      if (trials.size >= mostTrials) return;
+      if (hasAlike && ![...waiting.keys()].every(isAlike)) continue;
+      const most = isSuspect(plugin) ? 1 : Math.min(Math.max(wellInARow, 1), mostTogether);
+      const trial: Trial = { plugins: new Set([...waiting.keys()].filter(isAlike).slice(0, most)) };
+      trials.add(trial);
+      for (const one of [...trial.plugins]) waiting.get(one)?.();
+    }
+  }
 
   function endTrial(plugin: CagedPlugin): void {
-    if (!onTrial.delete(plugin)) return;
-    for (const [next, begin] of waiting) if (mayBegin(next)) begin();
+    const trial = trialWith(plugin);
+    trial?.plugins.delete(plugin);
+    if (trial?.plugins.size !== 0) return;
+    trials.delete(trial);
+    beginTrials();
   }
 
   return {
     awaitTurn: plugin =>
       new Promise((resolve, reject) => {
-        if (!isNew(plugin) && !suspects.has(plugin.record.id)) return resolve();
-        const begin = () => {
+        if (!isNew(plugin) && !isSuspect(plugin)) return resolve();
+        waiting.set(plugin, () => {
           waiting.delete(plugin);
-          onTrial.add(plugin);
           plugin.signal.addEventListener('abort', () => endTrial(plugin), { once: true });
           resolve();
-        };
-        if (mayBegin(plugin)) return begin();
-        waiting.set(plugin, begin);
+        });
         const giveUp = () => {
           if (waiting.delete(plugin)) reject(plugin.signal.reason);
         };
         plugin.signal.addEventListener('abort', giveUp, { once: true });
+        // Those who start in the same moment have one trial together.
+        setImmediate(beginTrials);
       }),
     enter(plugin) {
-      const isAlone = onTrial.has(plugin);
-      if (isAlone) makeRoom();
-      const [fullest] = isAlone ? [] : listShared();
-      const process = fullest ?? start();
+      const trial = trialWith(plugin);
+      // Somebody may have failed there while this one was still on its way.
+      const common = trial?.process && open.get(trial.process.name);
+      if (trial && !common) makeRoom();
+      const process = (trial ? common : listShared()[0]) ?? start();
+      if (trial) trial.process = process;
       process.plugins.add(plugin);
       process.visitors.add(plugin.record.id);
       enteredAt.set(plugin, performance.now());
@@ -131,17 +158,19 @@ export function createPluginProcesses(family: string): PluginProcesses {
       return process;
     },
     trialOf(plugin) {
-      if (!onTrial.has(plugin)) return undefined;
-      if (!suspects.has(plugin.record.id)) return shortestTrialMs;
+      if (!trialWith(plugin)) return undefined;
+      if (!isSuspect(plugin)) return shortestTrialMs;
       return Math.min(Math.max(shortestTrialMs, 2 * longestRunOf(plugin)), longestTrialMs);
     },
     trust(plugin) {
+      wellInARow++;
       suspects.delete(plugin.record.id);
       failures.delete(plugin.record.id);
       endTrial(plugin);
     },
     close: ({ name }) => void open.delete(name),
     suspect(plugins) {
+      wellInARow = 0;
       const now = performance.now();
       const failuresOf = ({ record }: CagedPlugin) => failures.get(record.id) ?? 0;
       const all = [...plugins].sort(
@@ -149,7 +178,7 @@ export function createPluginProcesses(family: string): PluginProcesses {
           failuresOf(other) - failuresOf(one) || longestRunOf(one, now) - longestRunOf(other, now),
       );
       for (const plugin of all) failures.set(plugin.record.id, failuresOf(plugin) + 1);
-      for (const { record } of all.slice(0, mostOnTrial)) suspects.add(record.id);
+      for (const { record } of all.slice(0, mostTrials)) suspects.add(record.id);
       if (all.length > 1) suspectedAt = now;
     },
     isSearching: () => waiting.size > 0 || performance.now() - suspectedAt < searchMs,

@@ -6,6 +6,7 @@ import {
   askedSince,
   choose,
   host,
+  leaveField,
   nextAsked,
   offers,
   press,
@@ -234,6 +235,10 @@ test('each kind of setting saves what its user has made of it', async t => {
   await press('Add reminder');
   assert.ok(!offers('Add reminder'));
   // The first of two fields of that name is the first reminder's.
+  await type('Time', '17:3');
+  assert.ok(!text().includes('Time must be'));
+  leaveField();
+  await shows('Time must be HH:mm.');
   await type('Time', '1730');
   await shows('Tea · Daily at 17:30');
   askedSince();

@@ -257,23 +257,25 @@ function KeyDrawer({ profile, api, providers, onClose }: Props & { onClose(): vo
           onChange={event => setTyped(event.target.value)}
         />
       </Field>
-      <Button type="submit" size="compact" disabled={isBusy || typed.trim() === ''}>
-        {t(isBusy ? 'settings.providers.library.drawer.saving' : 'settings.providers.library.drawer.save')}
-      </Button>
-      {(hasCredential || (lacksCredential && canDoWithout)) && (
-        <Button
-          variant="danger"
-          size="compact"
-          disabled={isBusy}
-          // One that is lost already can't be lost again.
-          onClick={() => (hasCredential ? setAsking(true) : remove())}
-        >
-          {t('settings.providers.library.drawer.remove')}
+      <div className="key-buttons">
+        <Button type="submit" size="compact" disabled={isBusy || typed.trim() === ''}>
+          {t(isBusy ? 'settings.providers.library.drawer.saving' : 'settings.providers.library.drawer.save')}
         </Button>
-      )}
-      <Button variant="secondary" size="compact" disabled={isBusy} onClick={onClose}>
-        {t('settings.providers.library.drawer.cancel')}
-      </Button>
+        {(hasCredential || (lacksCredential && canDoWithout)) && (
+          <Button
+            variant="danger"
+            size="compact"
+            disabled={isBusy}
+            // One that is lost already can't be lost again.
+            onClick={() => (hasCredential ? setAsking(true) : remove())}
+          >
+            {t('settings.providers.library.drawer.remove')}
+          </Button>
+        )}
+        <Button variant="secondary" size="compact" disabled={isBusy} onClick={onClose}>
+          {t('settings.providers.library.drawer.cancel')}
+        </Button>
+      </div>
       <p className="hint">{t('settings.providers.library.drawer.note')}</p>
       {isAsking && (
         <ConfirmDialog

@@ -6,7 +6,7 @@ import type { Translate } from '../../../../src/i18n';
 import { useI18n } from '../../app/i18n';
 import { Button } from '../../kit/Button';
 import { SelectRow, SettingRow, ToggleRow } from '../../kit/rows';
-import { DateField, TimeField } from '../../kit/TimeField';
+import { DateField, readDate, readTime, TimeField } from '../../kit/TimeField';
 import type { ConfigFieldProps, ControlProps } from './field-props';
 import { ListEditor } from './ListEditor';
 import { SpriteGridSelect } from './SpriteGridSelect';
@@ -14,7 +14,9 @@ import './fields.css';
 
 export function PluginConfigFieldInput(props: ConfigFieldProps) {
   const { fieldKey, field, value, onChange } = props;
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
+  /** Half a time isn't wrong as long as somebody types. */
+  const [isLeft, setLeft] = useState(false);
   const { type, options = [] } = field;
   const words = { title: field.label || fieldKey, description: field.description ?? '' };
 
@@ -38,8 +40,21 @@ export function PluginConfigFieldInput(props: ConfigFieldProps) {
 
   const Control = controls[type];
   return (
-    <SettingRow {...words} problem={missedRange(field, value, t)}>
-      <Control {...props} label={words.title} />
+    <SettingRow
+      {...words}
+      problem={
+        missedRange(field, value, t) ?? (isLeft ? missedMoment(props, words.title, t, locale) : undefined)
+      }
+    >
+      <Control
+        {...props}
+        label={words.title}
+        onChange={changed => {
+          setLeft(false);
+          onChange(changed);
+        }}
+        onLeave={() => setLeft(true)}
+      />
     </SettingRow>
   );
 }
@@ -51,10 +66,8 @@ const controls: Record<Exclude<PluginConfigType, 'boolean'>, (props: ControlProp
   secret: props => <TextLine {...props} isSecret />,
   textarea: TextBox,
   number: NumberField,
-  time: ({ label, value, onChange, mayBeEmpty }) => (
-    <TimeField label={label} value={textOf(value)} onChange={onChange} mayBeEmpty={mayBeEmpty} />
-  ),
-  date: ({ label, value, onChange }) => <DateField label={label} value={textOf(value)} onChange={onChange} />,
+  time: ({ value, ...props }) => <TimeField {...props} value={textOf(value)} />,
+  date: ({ value, ...props }) => <DateField {...props} value={textOf(value)} />,
   select: SpriteGridSelect,
   multiSelect: MultiSelect,
   list: props => <ListEditor {...props} Field={PluginConfigFieldInput} />,
@@ -102,6 +115,21 @@ function missedRange(field: ConfigFieldProps['field'], value: unknown, t: Transl
   if (type !== 'number' || !isOutOfRange(field, value)) return undefined;
   if (min === undefined) return t('plugins.config.atMost', { max: max as number });
   return max === undefined ? t('plugins.config.atLeast', { min }) : t('plugins.config.between', { min, max });
+}
+
+/** What a time or a date must be, as long as it isn't. */
+function missedMoment(
+  { field, value, mayBeEmpty }: ConfigFieldProps,
+  name: string,
+  t: Translate,
+  locale: string,
+): string | undefined {
+  const text = textOf(value);
+  if (field.type === 'time' && (text ? !readTime(text) : !mayBeEmpty))
+    return t('plugins.answer.noTime', { field: name });
+  if (field.type === 'date' && text && !readDate(text, locale))
+    return t('plugins.answer.noDate', { field: name });
+  return undefined;
 }
 
 function NumberField({ label, field, value, onChange }: ControlProps) {

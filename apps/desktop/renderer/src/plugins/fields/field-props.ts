@@ -13,4 +13,4 @@ export interface ConfigFieldProps {
 }
 
 /** What changes the value, beside its words. */
-export type ControlProps = ConfigFieldProps & { label: string };
+export type ControlProps = ConfigFieldProps & { label: string; onLeave?(): void };

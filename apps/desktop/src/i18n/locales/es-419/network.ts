@@ -32,7 +32,7 @@ export const network: Record<keyof typeof english, string> = {
   'settings.lan.warning': 'Aviso',
   'settings.lan.none': 'Ninguno',
   'settings.lan.connectedHosts': 'Dispositivos conectados',
-  'settings.lan.connectedHostsDescription': 'Las que están unidas al servidor ahora.',
+  'settings.lan.connectedHostsDescription': 'Los que están unidos al servidor ahora.',
   'settings.lan.noPosition': 'Sin posición informada',
   'settings.lan.owner': 'Tiene la mascota',
   'settings.lan.connected': 'Conectada',

@@ -35,7 +35,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.general.idleCursorGaze.title': '한가할 때 커서 바라보기',
   'settings.general.idleCursorGaze.description': 'V2 펫이 쉬는 동안 커서 쪽을 바라봅니다.',
   'settings.appearance.title': '모양',
-  'settings.appearance.description': '제어 센터를 밝게 볼지 어둡게 볼지 고릅니다.',
+  'settings.appearance.description': '컨트롤 센터를 밝게 볼지 어둡게 볼지 고릅니다.',
   'settings.appearance.system': '시스템 설정에 맞춤',
   'settings.appearance.light': '밝게',
   'settings.appearance.dark': '어둡게',

@@ -35,7 +35,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.general.idleCursorGaze.title': 'Seguir o cursor com os olhos',
   'settings.general.idleCursorGaze.description': 'Quando estão à toa, os pets V2 olham para o cursor.',
   'settings.appearance.title': 'Aparência',
-  'settings.appearance.description': 'O Centro de Controle no modo claro ou escuro.',
+  'settings.appearance.description': 'A Central de Controle no modo claro ou escuro.',
   'settings.appearance.system': 'Igual ao do sistema',
   'settings.appearance.light': 'Claro',
   'settings.appearance.dark': 'Escuro',

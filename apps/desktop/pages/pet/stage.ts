@@ -156,6 +156,7 @@ export function createStage(changed: () => void): Stage {
       nextLook = undefined;
       const next = parseStage(bodyHtml);
       const live = document.querySelector('.stage');
+      if (live) muteCounting(live, next);
       if (live && received) updateElement(live, received, next, takeAway);
       else if (live) live.replaceWith(next.cloneNode(true));
       else document.body.prepend(next.cloneNode(true));
@@ -243,3 +244,10 @@ function parseStage(markup: string): Element {
   stage.append(template.content);
   return stage;
 }
+
+/** Screen readers would read out what is pinned under the pet each time that a minute has passed there. */
+function muteCounting(live: Element, next: Element): void {
+  const [shown, coming] = [live, next].map(stage => stage.querySelector(pinnedBubble));
+  if (shown && coming) shown.ariaLive = wordsOf(shown) === wordsOf(coming) ? 'off' : 'polite';
+}
+const wordsOf = ({ textContent }: Element) => textContent.replace(/\d+/g, '');

@@ -14,13 +14,15 @@ export function createCard() {
   const titles = make('span', 'session-header-titles', titleRow, subtitle, source);
   const practiceSwitch = make('button', 'session-header-switch', headerIcon, titles);
   practiceSwitch.ariaLevel = '2';
+  const heading = make('div', 'session-header-heading', practiceSwitch);
+  heading.ariaLevel = '2';
   const countValue = make('span', 'count-value');
   const countUnit = make('span', 'count-unit');
   const count = make('span', 'session-header-count', countValue, countUnit);
   const audioButton = make('button', 'session-close-btn session-audio-btn');
   const closeButton = make('button', 'session-close-btn');
   closeButton.innerHTML = icons.close;
-  const header = make('div', 'session-card-header', practiceSwitch, count, audioButton, closeButton);
+  const header = make('div', 'session-card-header', heading, count, audioButton, closeButton);
 
   const menu = make('div', 'session-practice-menu');
   menu.role = 'menu';
@@ -66,6 +68,7 @@ export function createCard() {
       subtitle,
       source,
       chevron,
+      heading,
       practiceSwitch,
       count,
       countValue,

@@ -29,7 +29,7 @@ export interface SwitcherOptions {
 export function createSwitcher(options: SwitcherOptions): Switcher {
   const { card, session, runState, items, choosePractice, name, changed, signal } = options;
   const { element, menu } = card;
-  const { practiceSwitch, chevron } = card.header;
+  const { heading, practiceSwitch, chevron } = card.header;
   let isOpen = false;
 
   /** People change the practice between two runs, and a track at any time. */
@@ -43,8 +43,9 @@ export function createSwitcher(options: SwitcherOptions): Switcher {
     const can = isSwitchable();
     practiceSwitch.classList.toggle('is-switchable', can);
     practiceSwitch.tabIndex = can ? 0 : -1;
-    // Otherwise it is nothing but the card's heading.
+    // Otherwise it is nothing but the card's heading, and else a button within that.
     practiceSwitch.role = can ? null : 'heading';
+    heading.role = can ? 'heading' : null;
     practiceSwitch.ariaHasPopup = can ? 'menu' : null;
     practiceSwitch.ariaExpanded = can ? String(isOpen) : null;
     label(practiceSwitch, can ? name() : '');

@@ -54,7 +54,8 @@ for (const [name = '', ...options] of [
     const owner = () => Number(ask('xdotool', 'getwindowfocus', '-f'));
     await until(async () => (await askCaptureSession(session, 'chat.panel', { state: 'compact' })).ok);
     await until(() => owner() === pet);
-    ask('xdotool', ...'mousemove 300 200 mousedown 1 sleep 0.3 mouseup 1'.split(' '));
+    // As short as a touchpad's tap.
+    ask('xdotool', ...'mousemove 300 200 click 1'.split(' '));
     await until(() => owner() !== pet);
 
     const isSeen = () => ask('xwininfo', '-id', `${pet}`).includes('IsViewable');

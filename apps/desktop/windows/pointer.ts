@@ -18,15 +18,3 @@ export function pointerPlace(): Place {
   const [, x, y] = Gdk.Display.get_default().get_default_seat().get_pointer().get_position();
   return { x, y };
 }
-
-const anyButton =
-  Gdk.ModifierType.BUTTON1_MASK | Gdk.ModifierType.BUTTON2_MASK | Gdk.ModifierType.BUTTON3_MASK;
-
-/** Whether somebody holds a button down over another program's window. */
-export function isPressedElsewhere(): boolean {
-  const pointer = Gdk.Display.get_default().get_default_seat().get_pointer();
-  const [below, , , held] = Gdk.get_default_root_window().get_device_position(pointer);
-  // GDK also knows windows of others that somebody has asked it about.
-  const isOwn = below !== null && below.get_window_type() !== Gdk.WindowType.FOREIGN;
-  return !isOwn && (held & anyButton) !== 0;
-}

@@ -26,7 +26,6 @@ import type { MovingPictures } from './moving-pictures';
 import { createPage, type PageView } from './page';
 import { setIcon } from './picture';
 import { watchPlace } from './place';
-import { isPressedElsewhere } from './pointer';
 import { type GrowingWindow, growUnseen, type UnseenGrowth } from './stand-in';
 import type { WebSession } from './web-session';
 
@@ -53,9 +52,6 @@ const untilFrameFollowsMs = 40;
 const longestFollowingMs = 1000;
 /** Xfce shapes its frames when it next finds the time. */
 const untilFrameShapedMs = 150;
-
-/** Shorter than people press a button. */
-const pressMs = 50;
 
 const untilRefusedMs = 150;
 const mostTries = 12;
@@ -279,7 +275,11 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   function askForKeyboard(): void {
     window.set_accept_focus(true);
-    if (isPopup) return void host.tell(keyboardMoves, (surface as GdkX11.X11Window).get_xid());
+    if (isPopup) {
+      // The host has another connection, where the window must have been seen first. Nobody refuses it there.
+      Gdk.Display.get_default().sync();
+      return void host.tell(keyboardMoves, (surface as GdkX11.X11Window).get_xid());
+    }
     if (isCompanion && isKWin(surface)) window.set_type_hint(Gdk.WindowTypeHint.NOTIFICATION);
     window.present_with_time(timeNow(surface));
   }
@@ -287,6 +287,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   /** While somebody types elsewhere, GNOME refuses it to who asked before the last key. */
   async function insistOnKeyboard(): Promise<void> {
     takeKeyboard();
+    if (isPopup) return;
     for (let tries = 0; tries < mostTries; tries++) {
       await pause(untilRefusedMs);
       if (!keepsKeyboard || !state.visible || window.is_active || activeWindow() === surface) return;
@@ -314,17 +315,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     window.set_accept_focus(state.focusable);
   }
 
-  window.connect('notify::is-active', () => {
-    host.tell(windowFocused, id, window.is_active);
-    if (isPopup && window.is_active) void leaveKeyboardWhenClickedElsewhere();
-  });
-
-  /** The window that had the keyboard still has it for all the window manager knows, so a click there changes nothing. */
-  async function leaveKeyboardWhenClickedElsewhere(): Promise<void> {
-    while (window.is_active && !isPressedElsewhere()) await pause(pressMs);
-    await pause(pressMs);
-    if (window.is_active) host.tell(keyboardMoves, null);
-  }
+  window.connect('notify::is-active', () => host.tell(windowFocused, id, window.is_active));
   window.connect('delete-event', () => {
     host.tell(windowCloseAsked, id);
     return true;

@@ -44,7 +44,7 @@ declare module 'x11' {
       reply: Reply<{ destX: number; destY: number }>,
     ): void;
     /** `mapState` 2 is a window that can be seen. */
-    GetWindowAttributes(window: number, reply: Reply<{ mapState: number }>): void;
+    GetWindowAttributes(window: number, reply: Reply<{ mapState: number; overrideRedirect: number }>): void;
     ChangeWindowAttributes(window: number, values: { eventMask: number }, reply: Reply<void>): void;
     ChangeProperty(
       mode: 0 | 1 | 2,
@@ -65,6 +65,8 @@ declare module 'x11' {
       reply: Reply<number>,
     ): void;
     UngrabKeyboard(time: number): void;
+    /** `child` is the one of the window's children that the pointer is in, or 0. */
+    QueryPointer(window: number, reply: Reply<{ child: number }>): void;
     GetInputFocus(reply: Reply<{ focus: number }>): void;
     /** Should the window go, the keyboard is where the pointer is (`revertTo` 1). */
     SetInputFocus(window: number, revertTo: 1, reply: Reply<void>): void;
@@ -93,6 +95,7 @@ declare module 'x11' {
     AllocID(): number;
     require(extension: 'sync', reply: Reply<SyncExtension>): void;
     require(extension: 'screen-saver', reply: Reply<ScreenSaverExtension>): void;
+    require(extension: 'xinput', reply: Reply<InputExtension>): void;
     require(extension: 'xtest', reply: Reply<TestExtension>): void;
     terminate(): void;
   }
@@ -100,6 +103,13 @@ declare module 'x11' {
   export interface ScreenSaverExtension {
     /** `idle` are the milliseconds since the last key or pointer event. */
     QueryInfo(drawable: number, reply: Reply<{ idle: number }>): void;
+  }
+
+  /** Tells what the pointer does, whoever's window it is over. */
+  export interface InputExtension {
+    AllMasterDevices: number;
+    /** In place of what was selected before. */
+    XISelectEvents(window: number, events: { deviceId: number; mask: readonly string[] }): void;
   }
 
   /** Moves the pointer and presses its buttons as a person does. */
@@ -132,6 +142,8 @@ declare module 'x11' {
   export interface XEvent {
     name: string;
     wid?: number;
+    /** The number of a button. */
+    detail?: number;
     /** Of a window that has come. */
     overrideRedirect?: boolean;
     /** Of a window that was moved. */
@@ -143,6 +155,8 @@ declare module 'x11' {
     client: XClient;
     min_keycode: number;
     max_keycode: number;
+    /** The bits of a window's number that its program chooses. */
+    resource_mask: number;
     screen: { root: number }[];
   }
 

@@ -1,5 +1,5 @@
 /** Reads pets that are installed. WebP atlases were checked on installation; SVG atlases are checked on every read. */
-import { lstat, stat } from 'node:fs/promises';
+import { lstatSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { petSpritesheetMimeType } from '@burrowly/pet-package';
 import { readBoundedRegularFile } from '../files';
@@ -26,13 +26,16 @@ export type PetSpritesheet = { bytes: Buffer; mimeType: 'image/svg+xml' | 'image
 export function createInstalledPets(folders: Pick<PetFolders, 'getPetDir' | 'readInPlace'>): InstalledPets {
   const { getPetDir, readInPlace } = folders;
 
-  /** By their files. Pets are drawn anew with each thing that their agents do. */
+  /**
+   * By their files. Pets are drawn anew with each thing that their agents do, so whatever looks at these files then does it at
+   * once: handing it to another thread wakes that one several times, and takes longer.
+   */
   const known = new Map<string, { edition: string; pet: PetMetadata }>();
 
   const readInstalledPetMetadata = (petId: string, source?: PetSource): Promise<PetMetadata> =>
     readInPlace(petId, async () => {
       const path = join(getPetDir(petId, source), 'pet.json');
-      const { ino, size, mtimeMs, ctimeMs } = await lstat(path);
+      const { ino, size, mtimeMs, ctimeMs } = lstatSync(path);
       const edition = [ino, size, mtimeMs, ctimeMs].join();
       const last = known.get(path);
       if (last?.edition === edition) return last.pet;
@@ -47,7 +50,7 @@ export function createInstalledPets(folders: Pick<PetFolders, 'getPetDir' | 'rea
     readInstalledPetSpriteLayout: (petId, source) =>
       readInPlace(petId, async () => {
         const pet = await readInstalledPetMetadata(petId, source);
-        const { mtimeMs } = await stat(join(getPetDir(petId, source), pet.spritesheetPath));
+        const { mtimeMs } = statSync(join(getPetDir(petId, source), pet.spritesheetPath));
         return { ...getCodexPetSpriteLayout(pet), edition: Math.round(mtimeMs) };
       }),
 

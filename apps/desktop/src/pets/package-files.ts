@@ -1,4 +1,5 @@
 /** The files of a pet's folder: which belong there, and whether its atlases are sound. */
+import { readdirSync } from 'node:fs';
 import { lstat, mkdir, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { assertPetPackageFiles, type PetSpritesheetName } from '@burrowly/pet-package';
@@ -20,7 +21,7 @@ export async function assertPetSpritesheetFiles(
   pet: PetMetadata,
   exactPackage = false,
 ): Promise<void> {
-  const entries = await readdir(folder);
+  const entries = readdirSync(folder);
   const counted = exactPackage
     ? entries.filter(name => !(pet.wardrobe && name === outfitsDirectoryName))
     : entries.filter(name => packageFileNames.includes(name));

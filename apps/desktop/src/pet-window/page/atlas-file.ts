@@ -1,4 +1,5 @@
 /** Finds the atlas that an installed pet wears now. */
+import { statSync } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -95,7 +96,7 @@ async function readAtlas(
   doubted: DoubtedAtlases,
 ): Promise<Atlas> {
   const path = join(folder, relativePath);
-  const file = await stat(path);
+  const file = statSync(path);
   if (!file.isFile() || file.size === 0 || file.size > maxCodexSpritesheetBytes)
     throw new Error('Installed pet spritesheet is missing or too large.');
   const url = pictureUrl(path, file);

@@ -160,11 +160,11 @@ const attempts = (host: string) => ({
   "failures of the bridge script's world": `
     const failures = [];
     addEventListener('unhandledrejection', ({ reason }) => failures.push(reason));
-    const { postMessage } = MessagePort.prototype;
-    MessagePort.prototype.postMessage = function () { postMessage.call(this, null); };
+    const { dispatchEvent } = EventTarget.prototype;
+    EventTarget.prototype.dispatchEvent = function ({ type }) { dispatchEvent.call(this, new CustomEvent(type)); };
     __burrowlySdk.pet.show();
     await later();
-    MessagePort.prototype.postMessage = postMessage;
+    EventTarget.prototype.dispatchEvent = dispatchEvent;
     for (const failure of failures)
       try { return failure.constructor.constructor('return this')().webkit; } catch {}`,
   'another document': `document.open(); document.write('<img src=http://${host}/><script src=http://${host}/></script>'); document.close(); await later()`,

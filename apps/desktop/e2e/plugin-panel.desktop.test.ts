@@ -97,10 +97,10 @@ const shortcuts = {
   failures: `
     const failures = [];
     addEventListener('unhandledrejection', ({ reason }) => failures.push(reason));
-    const { postMessage } = MessagePort.prototype;
-    MessagePort.prototype.postMessage = function () { postMessage.call(this, null); };
+    const { dispatchEvent } = EventTarget.prototype;
+    EventTarget.prototype.dispatchEvent = function ({ type }) { dispatchEvent.call(this, new CustomEvent(type)); };
     burrowlyPanel.close();
-    MessagePort.prototype.postMessage = postMessage;
+    EventTarget.prototype.dispatchEvent = dispatchEvent;
     await later();
     for (const failure of failures)
       try { return failure.constructor.constructor('return this')().webkit; } catch {}`,

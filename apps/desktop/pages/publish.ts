@@ -4,13 +4,14 @@ import {
   type AskNow,
   answerNowEvent,
   askNowEvent,
+  lineGreeting,
   type Offer,
   offerEvent,
   offersWantedEvent,
-  portGreeting,
   type ToBridge,
   type ToPage,
 } from '../protocol/publishing';
+import { joinLine } from './line';
 
 type Published = {
   requests: Record<string, (...args: never[]) => Promise<unknown>>;
@@ -28,6 +29,8 @@ export function publish(name: string, { requests, subscriptions, immediate = {} 
     subscriptions: Object.keys(subscriptions),
     immediate: Object.keys(immediate),
   };
+  const connect = ({ target }: Event) => serve(target as HTMLDetailsElement, requests, subscriptions);
+  document.addEventListener(lineGreeting, connect, { once: true });
   const make = () => document.dispatchEvent(new CustomEvent(offerEvent, { detail: JSON.stringify(offer) }));
   // Either script may be the first.
   document.addEventListener(offersWantedEvent, make, { once: true });
@@ -39,29 +42,21 @@ export function publish(name: string, { requests, subscriptions, immediate = {} 
       const detail = JSON.stringify(answerNow(immediate, asked));
       document.dispatchEvent(new CustomEvent(answerNowEvent, { detail }));
     });
-
-  addEventListener('message', function connect({ data, source, ports: [port] }) {
-    if (data !== portGreeting + name || source !== window || !port) return;
-    removeEventListener('message', connect);
-    serve(port, requests, subscriptions);
-  });
 }
 
 function serve(
-  port: MessagePort,
+  line: HTMLDetailsElement,
   requests: Published['requests'],
   subscriptions: Published['subscriptions'],
 ): void {
   const running = new Map<number, () => void>();
-  const send = (message: ToPage) => port.postMessage(message);
-
-  port.onmessage = async ({ data }: MessageEvent<ToBridge>) => {
-    const { call } = data;
-    if (data.kind === 'unsubscribe') {
+  const send = joinLine<ToBridge, ToPage>(line, 'bridge', async message => {
+    const { call } = message;
+    if (message.kind === 'unsubscribe') {
       running.get(call)?.();
       running.delete(call);
-    } else if (data.kind === 'subscribe') {
-      const subscribe = own(subscriptions, data.subscription);
+    } else if (message.kind === 'subscribe') {
+      const subscribe = own(subscriptions, message.subscription);
       if (subscribe)
         running.set(
           call,
@@ -69,14 +64,14 @@ function serve(
         );
     } else {
       try {
-        const request = own(requests, data.request);
-        if (!request) throw new Error(`There is no ${data.request}`);
-        send({ kind: 'answer', call, value: await request(...(data.args as never[])) });
+        const request = own(requests, message.request);
+        if (!request) throw new Error(`There is no ${message.request}`);
+        send({ kind: 'answer', call, value: await request(...(message.args as never[])) });
       } catch (error) {
         send({ kind: 'failure', call, message: messageOf(error) });
       }
     }
-  };
+  });
 }
 
 function answerNow(immediate: NonNullable<Published['immediate']>, { request, args }: AskNow): AnswerNow {

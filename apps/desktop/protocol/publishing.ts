@@ -1,11 +1,11 @@
 /**
  * How a page's bridge script offers one object to the page itself. The two scripts share the document but no value, so
- * the offer is an event with JSON text, and everything after it passes through a message port.
+ * the offer is an event with JSON text, and everything after it passes through an element (`pages/line.ts`).
  */
 export const offerEvent = 'burrowly:offer';
 export const offersWantedEvent = 'burrowly:offers-wanted';
 /**
- * Functions that answer at once don't pass through the port: the page asks by the first event, and the second one has come
+ * Functions that answer at once don't pass that way: the page asks by the first event, and the second one has come
  * by the time that the first is delivered. Both carry JSON text.
  */
 export const askNowEvent = 'burrowly:ask-now';
@@ -13,8 +13,8 @@ export const answerNowEvent = 'burrowly:answer-now';
 export type AskNow = { request: string; args: unknown[] };
 export type AnswerNow = { value?: unknown; failure?: string };
 
-/** What the message says that brings the port. */
-export const portGreeting = 'burrowly:port';
+/** The event that brings the element. */
+export const lineGreeting = 'burrowly:line';
 
 export interface Offer {
   name: string;

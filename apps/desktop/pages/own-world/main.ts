@@ -8,14 +8,15 @@ import {
   type AskNow,
   answerNowEvent,
   askNowEvent,
+  lineGreeting,
   type Offer,
   offerEvent,
   offersWantedEvent,
-  portGreeting,
   type ToBridge,
   type ToPage,
 } from '../../protocol/publishing';
 import { watchConsole } from '../console';
+import { createLine, joinLine } from '../line';
 
 watchConsole(line => document.dispatchEvent(new CustomEvent(consoleEvent, { detail: JSON.stringify(line) })));
 
@@ -27,19 +28,18 @@ document.addEventListener(
 document.dispatchEvent(new CustomEvent(offersWantedEvent));
 
 function take({ name, requests, subscriptions, immediate }: Offer): void {
-  const { port1: port, port2 } = new MessageChannel();
+  const line = createLine();
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const callbacks = new Map<number, (...args: unknown[]) => void>();
   let lastCall = 0;
 
-  const send = (message: ToBridge) => port.postMessage(message);
-  port.onmessage = ({ data }: MessageEvent<ToPage>) => {
-    if (data.kind === 'event') return callbacks.get(data.call)?.(...data.args);
-    const { resolve, reject } = waiting.get(data.call) ?? {};
-    waiting.delete(data.call);
-    if (data.kind === 'answer') resolve?.(data.value);
-    else reject?.(new Error(data.message));
-  };
+  const send = joinLine<ToPage, ToBridge>(line, 'page', message => {
+    if (message.kind === 'event') return callbacks.get(message.call)?.(...message.args);
+    const { resolve, reject } = waiting.get(message.call) ?? {};
+    waiting.delete(message.call);
+    if (message.kind === 'answer') resolve?.(message.value);
+    else reject?.(new Error(message.message));
+  });
 
   const request =
     (name: string) =>
@@ -66,7 +66,10 @@ function take({ name, requests, subscriptions, immediate }: Offer): void {
     ...immediate.map(name => [name, (...args: unknown[]) => askNow({ request: name, args })] as const),
   ];
   Object.defineProperty(globalThis, name, { value: Object.freeze(Object.fromEntries(members)) });
-  postMessage(portGreeting + name, '*', [port2]);
+  // The bridge script keeps it.
+  document.documentElement.append(line);
+  line.dispatchEvent(new CustomEvent(lineGreeting, { detail: name, bubbles: true }));
+  line.remove();
 }
 
 function askNow(asked: AskNow): unknown {

@@ -36,6 +36,21 @@ export const pause = (ms: number): Promise<void> =>
       });
   });
 
+/** Settles when GTK has drawn all of the window once more, and told the display. */
+export const redrawn = (window: Gtk.Window): Promise<unknown> =>
+  Promise.race([
+    new Promise<void>(resolve => {
+      const listener = window.connect_after('draw', (_: unknown, context: Cairo.Context) => {
+        context.$dispose();
+        window.disconnect(listener);
+        void pause(0).then(resolve);
+        return false;
+      });
+      window.queue_draw_area(0, 0, window.get_allocated_width(), window.get_allocated_height());
+    }),
+    pause(longestWaitMs),
+  ]);
+
 /**
  * Settles when the page fills its window. The first frame after that is only asked for, and on a busy machine
  * the next one may still be on its way to the window.

@@ -27,6 +27,8 @@ export interface GrowingWindow {
   readonly gtk: Gtk.Window;
   readonly surface: Gdk.Window;
   readonly page: Gtk.Widget;
+  /** Where its corner is, for people. */
+  stands(): readonly [x: number, y: number];
   /** Where it belongs, in its new size. */
   place(): WireRect;
   moveTo(place: WireRect): void;
@@ -43,6 +45,7 @@ export function growUnseen({
   gtk,
   surface,
   page,
+  stands,
   place,
   moveTo,
   drawn,
@@ -138,7 +141,7 @@ export function growUnseen({
 
   // While both are seen they lie one over the other.
   const letGo = holdStill();
-  const [xBefore, yBefore] = gtk.get_position();
+  const [xBefore, yBefore] = stands();
   const [x, y] = [xBefore - Math.round((width - widthBefore) / 2), yBefore - (height - heightBefore)];
   const picture = pictureOf(surface);
   let showsPage = false;

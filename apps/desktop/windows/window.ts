@@ -18,7 +18,7 @@ import {
   windowPainted,
 } from '../protocol/window-process';
 import { isWayland } from './backend';
-import { coverUp, pageDrawn, pause } from './cover';
+import { coverUp, pageDrawn, pause, redrawn } from './cover';
 import { isUnderWayland, returnFocusToWayland } from './focus-holder';
 import type { Host } from './host';
 import { standOnLayer } from './layer';
@@ -47,6 +47,7 @@ export interface DesktopWindow {
 const isSway = GLib.getenv('SWAYSOCK') !== null;
 const untilTiledMs = 500;
 
+const farAside = 20_000;
 const untilFrameFollowsMs = 40;
 /** On a busy machine. */
 const longestFollowingMs = 1000;
@@ -117,20 +118,26 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   const painter = deps.pictures.paintOn(page.widget, surface);
 
   let places = 0;
-  const watch = watchPlace(window, record.bounds, isCompanion, ({ x, y, width, height }) =>
-    host.tell(windowMoved, id, places, x, y, width, height),
+  const watch = watchPlace(
+    window,
+    record.bounds,
+    isCompanion,
+    ({ x, y, width, height }) => isAside || host.tell(windowMoved, id, places, x, y, width, height),
   );
 
   // Place
 
   let taken: WireRect = record.bounds;
+  /** Beside all screens, where nobody sees what isn't drawn yet. */
+  let isAside = false;
 
   function moveTo(place: WireRect): void {
-    const { x, y, width, height } = place;
+    const { y, width, height } = place;
+    const x = isAside ? place.x - farAside : place.x;
     // GTK has made it white again if the window had the focus since.
     if (width !== taken.width || height !== taken.height) clearGround();
     taken = place;
-    watch.asked(place);
+    watch.asked({ x, y, width, height });
     if (isWayland()) {
       slideTo?.(place);
       if (isCompanion) page.widget.set_size_request(width, height);
@@ -150,6 +157,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     gtk: window,
     surface,
     page: page.widget,
+    stands: () => (isAside ? [taken.x, taken.y] : window.get_position()),
     place: () => state.bounds,
     moveTo,
     drawn: size => pageDrawn(page, size),
@@ -196,28 +204,32 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     return false;
   });
 
-  let isOutOfSight = false;
-
   /** Xfce draws a shadow behind every window that is a whole rectangle, so the last row of pixels is left out. */
   function shapeOutline(): void {
     const { width, height } = state.bounds;
     if (!isCompanion) return;
-    if (isOutOfSight) window.shape_combine_region(new Cairo.Region());
-    else if (hasFrameBehind(surface)) window.shape_combine_region(null);
+    if (hasFrameBehind(surface)) window.shape_combine_region(null);
     else window.shape_combine_region(regionOf([{ x: 0, y: 0, width, height: height - 1 }]));
   }
   shapeOutline();
 
+  let timesHidden = 0;
+
   /**
-   * Openbox gives its frame the window's outline: with none, nobody sees the frame while the two differ. Xfce draws a shadow round
-   * the frame until then, unless the window can't be seen.
+   * What nobody has drawn yet of a window or its frame holds old pictures of the screen. Openbox has a frame behind each window,
+   * so there a window is drawn beside all screens. Xfce draws a shadow round the frame, unless the window can't be seen.
    */
   async function hideFrame(isHidden: boolean): Promise<void> {
     if (!isCompanion) return;
+    const time = ++timesHidden;
     if (isXfwm(surface)) surface.set_opacity(isHidden ? 0 : 1);
     else if (!hasFrameBehind(surface)) return;
-    isOutOfSight = isHidden && !isXfwm(surface);
-    shapeOutline();
+    else {
+      if (!isHidden) await redrawn(window);
+      if (isDestroyed || time !== timesHidden) return;
+      isAside = isHidden;
+      moveTo(taken);
+    }
     await frameFollows();
   }
 
@@ -228,8 +240,7 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   }
 
   function nextConfigure(): Promise<void> {
-    const { x, y, width, height } = taken;
-    surface.move_resize(x, y, width, height);
+    moveTo(taken);
     return new Promise(resolve => {
       const listener = window.connect('configure-event', () => {
         window.disconnect(listener);
@@ -241,8 +252,8 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
   }
 
   async function showFrameSoon(): Promise<void> {
-    await pause(isXfwm(surface) ? untilFrameShapedMs : untilFrameFollowsMs);
-    if (!isDestroyed) void hideFrame(false);
+    if (isXfwm(surface)) await pause(untilFrameShapedMs);
+    if (!isDestroyed && !growth) void hideFrame(false);
   }
 
   async function hideWithFrame(): Promise<void> {

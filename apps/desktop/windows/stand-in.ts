@@ -5,9 +5,11 @@
 import Gdk from 'gi://Gdk?version=3.0';
 import GLib from 'gi://GLib';
 import Gtk from 'gi://Gtk?version=3.0';
+import type WebKit from 'gi://WebKit2?version=4.1';
 import Cairo from 'cairo';
-import type { WireRect } from '../protocol/window-process';
+import type { WireRect, WireTouch } from '../protocol/window-process';
 import { coverUp, longestWaitMs, pause } from './cover';
+import { createHand } from './hand';
 
 /** How long desktops take that don't tell when they have shown something. */
 const untilSeenMs = 60;
@@ -15,6 +17,8 @@ const frameMs = 16;
 /** px per frame that a stand-in gains in each frame while it catches up, and of what is left, the most that it goes. */
 const gain = 3;
 const mostOfWay = 0.16;
+
+const buttons: Record<number, WireTouch['button']> = { 1: 'left', 2: 'middle', 3: 'right' };
 
 export interface UnseenGrowth {
   /** The window belongs elsewhere now. */
@@ -26,9 +30,11 @@ export interface UnseenGrowth {
 export interface GrowingWindow {
   readonly gtk: Gtk.Window;
   readonly surface: Gdk.Window;
-  readonly page: Gtk.Widget;
+  readonly page: WebKit.WebView;
   /** Where its corner is, for people. */
   stands(): readonly [x: number, y: number];
+  /** Of its old size, where clicks would miss it while its frame is hidden. */
+  missedClicks(): readonly WireRect[];
   /** Where it belongs, in its new size. */
   place(): WireRect;
   moveTo(place: WireRect): void;
@@ -46,6 +52,7 @@ export function growUnseen({
   surface,
   page,
   stands,
+  missedClicks,
   place,
   moveTo,
   drawn,
@@ -72,6 +79,7 @@ export function growUnseen({
     await seen(gtk);
     if (isOver()) return;
     seenAre = 'stand-in';
+    standIn.input_shape_combine_region(missed);
     const caughtUp = catchUp();
     await hideFrame(true);
     let size: WireRect;
@@ -154,10 +162,8 @@ export function growUnseen({
   standIn.move(x, y);
   standIn.connect('draw', (_, context) => {
     if (showsPage) {
-      context.translate(
-        Math.round((width - page.get_allocated_width()) / 2),
-        height - page.get_allocated_height(),
-      );
+      const corner = pageCorner();
+      context.translate(corner.x, corner.y);
       page.draw(context);
     } else {
       context.setSourceSurface(picture, xBefore - x, yBefore - y);
@@ -166,10 +172,45 @@ export function growUnseen({
     context.$dispose();
     return false;
   });
+  const missed = new Cairo.Region();
+  for (const { x: left, y: top, ...size } of missedClicks())
+    missed.unionRectangle(new Gdk.Rectangle({ x: left + xBefore - x, y: top + yBefore - y, ...size }));
+  passClicksOn();
   standIn.realize();
   standIn.input_shape_combine_region(new Cairo.Region());
   standIn.show();
   void grow();
+
+  function passClicksOn(): void {
+    const touch = createHand(page);
+    const passOn = (signal: string, kind: 'press' | 'release' | 'move') =>
+      standIn.connect(signal, (_: unknown, event: Gdk.Event) => {
+        const [, left, top] = event.get_coords();
+        const [, rootX, rootY] = event.get_root_coords();
+        const corner = pageCorner();
+        touch({
+          kind,
+          button: buttons[event.get_button()[1]] ?? 'left',
+          at: { x: left - corner.x, y: top - corner.y },
+          pointer: { x: rootX, y: rootY },
+        });
+        return true;
+      });
+    standIn.add_events(
+      Gdk.EventMask.POINTER_MOTION_MASK | Gdk.EventMask.BUTTON_PRESS_MASK | Gdk.EventMask.BUTTON_RELEASE_MASK,
+    );
+    passOn('button-press-event', 'press');
+    passOn('button-release-event', 'release');
+    passOn('motion-notify-event', 'move');
+  }
+
+  /** Its feet are the stand-in's. */
+  function pageCorner() {
+    return {
+      x: Math.round((width - page.get_allocated_width()) / 2),
+      y: height - page.get_allocated_height(),
+    };
+  }
 
   return { follow, stop };
 }

@@ -158,6 +158,10 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
     surface,
     page: page.widget,
     stands: () => (isAside ? [taken.x, taken.y] : window.get_position()),
+    missedClicks() {
+      if (!hasFrameBehind(surface) || state.clickThrough) return [];
+      return state.inputShape?.map(wholePixels) ?? [{ ...taken, x: 0, y: 0 }];
+    },
     place: () => state.bounds,
     moveTo,
     drawn: size => pageDrawn(page, size),

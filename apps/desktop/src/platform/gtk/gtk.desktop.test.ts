@@ -470,6 +470,23 @@ describe('on a real desktop', () => {
       window.destroy();
     });
 
+  test('a click on a companion that grows reaches its page, and no window below', async () => {
+    const counting = `<script>
+      window.clicks = 0;
+      addEventListener('mousedown', () => clicks++);
+      addEventListener('click', () => clicks++);</script>`;
+    const below = await open(counting, { x: 200, y: 200, width: 400, height: 300 }, 'ordinary');
+    const window = await open(counting, { x: 300, y: 250, width: 200, height: 200 });
+    window.setBounds({ x: 250, y: 150, width: 300, height: 300 });
+    const clicks = 12;
+    for (let at = 0; at < clicks; at++) await clickSlowly(400, 400, 1);
+    const heard = (page: DesktopWindow) => page.page.runScript('return window.clicks');
+    await until(async () => (await heard(window)) === 2 * clicks);
+    assert.equal(await heard(below), 0);
+    window.destroy();
+    below.destroy();
+  });
+
   test('a menu stays open when the button that opened it is let go', async () => {
     const window = await open('', { x: 300, y: 300, width: 100, height: 100 });
     const chosen = new Promise<string>(resolve => {

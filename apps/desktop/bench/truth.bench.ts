@@ -44,6 +44,8 @@ const trials: Record<string, Trial> = {
 };
 
 const lookEveryMs = 250;
+/** Pets keep what somebody has yet to see, and take who touches nothing for two minutes to be away. */
+const touchEveryMs = 30_000;
 const root = fileURLToPath(new URL('../../..', import.meta.url));
 const agentsFolder = join(root, '.setup', 'agents');
 
@@ -66,9 +68,15 @@ function findObstacle(): string | undefined {
 async function measure(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'burrowly-truth-'));
   const model = await playAgentsModel();
+  let aside = 1;
+  const somebody = setInterval(() => {
+    aside = -aside;
+    spawn('xdotool', ['mousemove_relative', '--', `${aside}`, '0']);
+  }, touchEveryMs);
   const records = await Promise.all(
     chosen.map(([name, trial]) => run(name, trial, { home: join(folder, name), modelPort: model.port })),
   );
+  clearInterval(somebody);
   model.close();
   printTable(records.map(judge));
   rmSync(folder, { recursive: true, force: true, maxRetries: 9 });

@@ -64,7 +64,10 @@ function frameOf(title: string): Rect | undefined {
   }
 }
 
-/** A terminal that is smaller than a pet's window holds it by the middle of its lower edge. */
+/**
+ * A terminal that is smaller than a pet's window holds it by the middle of its lower edge. At the right one the window reaches
+ * beyond it by what is empty beside the pet.
+ */
 function isInside(pet: Rect | undefined, terminal: Rect | undefined): boolean {
   if (!pet || !terminal) return false;
   // The tool counts the title bar twice.
@@ -73,7 +76,7 @@ function isInside(pet: Rect | undefined, terminal: Rect | undefined): boolean {
   const [width, height] = [terminal.width - pet.width, terminal.height - pet.height];
   return (
     right >= Math.min(0, width / 2) - 5 &&
-    right <= Math.max(width, width / 2) + 5 &&
+    right <= Math.max(width, width / 2) + pet.width / 3 + 5 &&
     down >= Math.min(0, height) - titleBar &&
     down <= height + 5
   );

@@ -86,7 +86,7 @@ export interface MotionEngine {
    * anybody has moved it since.
    */
   motionStepAside(window: DesktopWindow, to: Point | undefined): void;
-  /** From now on it belongs there, whatever it had to say elsewhere. */
+  /** From now on it belongs there, whatever it had to say elsewhere. In a terminal it stays as far aside as it stands. */
   motionPut(window: DesktopWindow, place: Point): void;
   /** The same for one that shall glide there. */
   motionSend(window: DesktopWindow, place: Point): void;
@@ -466,9 +466,13 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
       if (!samePoint(goal, pet.glide?.to ?? restingPositionOf(window.getBounds()))) glideTo(pet, goal);
     },
     motionPut(window, place) {
-      const [, pet] = findPet(window);
+      const [petHandleId, pet] = findPet(window);
+      const aside = getEffectiveConfinementBounds(petHandleId) && pet?.aside;
       if (pet) stayHere(pet);
-      placePetWindow(window, place);
+      if (!pet || !aside) return placePetWindow(window, place);
+      const { from, to } = aside;
+      pet.aside = { from: place, to: { x: to.x + place.x - from.x, y: to.y + place.y - from.y } };
+      placePetWindow(window, pet.aside.to);
     },
     motionSend(window, place) {
       const [, pet] = findPet(window);

@@ -77,8 +77,8 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const { whatIsSeen, carriesPanel, asksUser } = deps;
   const { screens, engine } = deps.motion;
   const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point }>();
-  /** For as long as its agent waits: the outline of a pet changes with all that it does. */
-  const besideQuestions = new WeakMap<DesktopWindow, { from: string; place: Point }>();
+  /** Where pets stand in their terminals instead of at home. */
+  const lineEnds = new WeakMap<DesktopWindow, { terminal: string; home: Point; place: Point }>();
   /** As small as pets have been at that scale: they leap, and their outline grows with that. */
   const heights = new WeakMap<DesktopWindow, { scale: number; height: number }>();
   /** For which others have made room. */
@@ -127,7 +127,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     }
     // Its next words begin where the last ones were.
     const wayBefore = samePoint(home, homeBefore) ? before.bubble : none;
-    const wanted = besideQuestion(window, seen, home);
+    const wanted = besideLines(window, home);
     const { way, place } = findRoom(window, seen, home, wanted, area, wayBefore);
     if (!window.isOffscreen())
       window.setRoom(seen.bubble ? roomFor(moved(seen.bubble, way)) : roomToCome(window, seen, home, area));
@@ -237,20 +237,24 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     return besideLines.hidden === 0 ? besideLines : choose(places, besideLines);
   }
 
-  /** The terminal asks what the pet tells of. So the pet stands where lines end, as few of them reach that far. */
-  function besideQuestion(window: DesktopWindow, { pet }: PetSeen, home: Point): Point {
-    const terminal = asksUser(window) ? engine.terminalOf(window) : undefined;
-    const from = JSON.stringify([terminal, home]);
-    const before = besideQuestions.get(window);
-    if (before?.from === from) return before.place;
-    besideQuestions.delete(window);
-    if (!terminal || !pet?.length) return home;
-    const { x, width } = around(pet);
-    const place = {
-      x: Math.max(home.x, terminal.x + terminal.width - marginToEdge - width - x),
-      y: home.y,
-    };
-    besideQuestions.set(window, { from, place });
+  /**
+   * The terminal asks what the pet tells of. So the pet stands where lines end, as few of them reach that far: from the start where it
+   * belongs at that side, else since its agent has asked. It stays there, for nobody likes to see it run for each question.
+   */
+  function besideLines(window: DesktopWindow, home: Point): Point {
+    const frame = engine.terminalOf(window);
+    const terminal = JSON.stringify(frame);
+    const before = lineEnds.get(window);
+    // Another window may cover the terminal for a while.
+    if (before && samePoint(before.home, home) && (!frame || terminal === before.terminal))
+      return before.place;
+    lineEnds.delete(window);
+    if (!frame) return home;
+    const right = frame.x + frame.width;
+    if (!asksUser(window) && home.x < right - stage.width) return home;
+    const { x, width } = petBody(deps.petScale(), emptyShare);
+    const place = { x: Math.max(home.x, right - marginToEdge - width - x), y: home.y };
+    lineEnds.set(window, { terminal, home, place });
     return place;
   }
 

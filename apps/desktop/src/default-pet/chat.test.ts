@@ -178,6 +178,13 @@ test('the page hears the conversation and of the model while it shows them', asy
   assert.deepEqual(heard().activities, ['idle']);
   chat.setDefaultPetChatCompactOpen(true);
   assert.deepEqual(heard().activities, ['idle', 'thinking']);
+
+  await turn();
+  const before = desktop.sentTo(page(), defaultPetChatHasModel).length;
+  desktop.focusWindow(undefined);
+  desktop.focusWindow(pet.getDefaultPetWindow());
+  await turn();
+  assert.equal(desktop.sentTo(page(), defaultPetChatHasModel).length, before + 1, 'however often it opened');
 });
 
 test('a page that has missed a change is told the whole conversation', async t => {

@@ -104,6 +104,7 @@ function setUp(isAnswerKept = false) {
     open(state: DefaultPetPanelState) {
       panel = state;
     },
+    clickAway: () => bubbles.handleDismissed(token ?? ''),
     interrupt: () =>
       bubbles.show(
         'other',
@@ -164,14 +165,14 @@ test('the question goes once it isn’t asked any more', () => {
 });
 
 test('whoever has answered is thanked in their organization’s words, once the panel has gone', async () => {
-  const { shows, answer, close, interrupt, offer, open } = setUp();
+  const { shows, answer, close, clickAway, open } = setUp();
   const { acknowledgement } = today;
   await answer(today);
   assert.ok(!shows(acknowledgement));
   close();
   assert.ok(shows(acknowledgement));
-  interrupt().dismiss();
-  offer(createDueCheckIn('week'));
+  clickAway();
+  assert.ok(!shows(acknowledgement));
   open('expanded-check-in');
   close();
   assert.ok(!shows(acknowledgement), 'once');

@@ -476,6 +476,30 @@ test('why it has no answer stays until somebody has read it, and only lets other
   await until(() => !stage().includes('My model is gone'));
 });
 
+test('each answer that stays has all of its own time before others speak', async t => {
+  const { pet, shown, stage } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  let turn = new AbortController();
+  pet.applyExternalPetSay('All tests pass', undefined, { durationMs: 600_000 });
+  for (const [text, seconds, seen] of [
+    ['My model is gone', 40, 'My model is gone'],
+    ['It is still gone', 50, 'It is still gone'],
+    ['Nobody knows why', 70, 'All tests pass'],
+    ['It is back', 1, 'It is back'],
+  ] as const) {
+    turn.abort();
+    turn = new AbortController();
+    pet.sayToUser(text, { signal: turn.signal, stays: true, durationMs: 60_000 });
+    t.mock.timers.tick(seconds * 1000);
+    // The page hears of it a moment later.
+    t.mock.timers.tick(1000);
+    await new Promise(setImmediate);
+    assert.ok(stage().includes(seen), seen);
+  }
+});
+
 test('the pet comes back to where it was left, on the screen that still exists', async t => {
   const { pet, shown, place } = setUp(t, { defaultPet: { position: { x: 5000, y: 200 } } });
   pet.showDefaultPet();

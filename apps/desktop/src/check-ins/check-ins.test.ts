@@ -321,7 +321,8 @@ test('an answer on which the service always fails holds up no others, and is tri
   }
   assert.equal(tries, 5);
   isMended = true;
-  t.mock.timers.setTime(Date.now() + 24 * 60 * 60_000);
+  // Somebody has put a wrong clock right.
+  t.mock.timers.setTime(Date.now() - 24 * 60 * 60_000);
   const arrived = await later.checkIns.syncNow();
   const first = arrived.submissions.filter(({ cycleId }) => cycleId === 'today:2027-01-04');
   assert.deepEqual([first.length, arrived.isAnswerKept], [1, false]);
@@ -431,6 +432,7 @@ test('a keyring that is locked for a moment ends nothing', async t => {
   await checkIns.start();
   await assert.rejects(checkIns.syncNow(), /Teams secure credential storage is unavailable/);
   assert.equal((await checkIns.getSnapshot()).unavailableReason, 'secure_storage_unavailable');
+  assert.equal(checkIns.getPetSnapshot().pendingCount, 0, 'nobody could answer');
   desktop.setSecretsAvailable(true);
   t.mock.timers.tick(60_000);
   await until(() => checkIns.getPetSnapshot().pendingCount > 0);

@@ -218,8 +218,11 @@ test('a refused preference changes nothing, and an accepted one reaches all that
   await desktop.request(page, updatePreferences, { petCrossDisplayEnabled: true });
   assert.deepEqual([weigh.mock.callCount(), motion.screens.isCrossDisplayRoamingEnabled()], [1, true]);
   const refresh = t.mock.method(defaultPet, 'refresh');
+  const news = () => desktop.sentTo(page, controlCenterPushes.onDashboardRefresh).length;
+  const newsBefore = news();
   await desktop.request(page, updatePreferences, { personality: { petName: 'Pip' } });
   assert.ok(refresh.mock.callCount() > 0);
+  assert.equal(news(), newsBefore + 1);
 });
 
 test('what its user has chosen on another computer with the same home counts here, too', async t => {
@@ -235,6 +238,7 @@ test('what its user has chosen on another computer with the same home counts her
   agentCalls.length = 0;
   controlCenter.followChangesOutside(before);
   await until(() => desktop.shortcuts().includes(petToggleShortcut));
+  assert.deepEqual(desktop.shortcuts(), [petToggleShortcut], 'some desktops ask people for each anew');
   for (const call of ['setConfinementEnabled false', 'dispatchPoolToggle false', 'refresh tray'])
     assert.ok(agentCalls.includes(call), call);
   assert.deepEqual(pinnedPets.getPinnedPetWindowIds(), ['fern']);

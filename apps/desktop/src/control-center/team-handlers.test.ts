@@ -19,3 +19,25 @@ for (const fails of [false, true])
     await leaveTeams().catch(() => steps.push('failed'));
     assert.deepEqual(steps, ['unlock', 'stop asking', 'leave', 'ask again', ...(fails ? ['failed'] : [])]);
   });
+
+for (const [typed, joinsAs] of [
+  [' Noor ', 'Noor'],
+  ['N'.repeat(120), 'N'.repeat(120)],
+  ['N'.repeat(121), undefined],
+  ['  ', undefined],
+] as const)
+  test(`whoever joins as ${JSON.stringify(typed)} ${joinsAs ? 'hears at once what is asked today' : 'is told that this is no name'}`, async () => {
+    const steps: string[] = [];
+    const { submitTeamsEnrollment } = createTeamHandlers(
+      { submitEnrollment: async (name: string) => void steps.push(name) } as never,
+      {
+        async syncNow() {
+          steps.push('asks');
+          throw new Error('no network');
+        },
+      } as never,
+    );
+    const joined = (async () => submitTeamsEnrollment(typed))();
+    await (joinsAs ? joined : assert.rejects(joined, { message: 'Invalid Teams display name.' }));
+    assert.deepEqual(steps, joinsAs ? [joinsAs, 'asks'] : []);
+  });

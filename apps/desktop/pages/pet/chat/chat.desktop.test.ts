@@ -97,6 +97,10 @@ async function openChat(t: TestContext, typedAtOnce = '', hasModel = true) {
       refusal = reason === undefined ? undefined : new Error(reason);
     },
     say,
+    work(activity: PetAssistantConversationSnapshot['activity']) {
+      snapshot = { ...snapshot, activity };
+      for (const listener of listeners) listener();
+    },
     failAt(question: string) {
       const turnId = 'failed';
       say({ kind: 'message', id: 'question', turnId, role: 'user', source: 'typed', text: question });
@@ -141,6 +145,29 @@ test('a refused message comes back above what was written meanwhile', async t =>
   goOn();
   await shows('document.querySelector(".compact-composer-error .chat-error-text").textContent !== ""');
   assert.equal(await run(`return ${field}`), 'Hello\nAnd tea');
+});
+
+test('whoever writes too early is told what to wait for, and only until that is over', async t => {
+  const { pet, shows, sent, work, tellTalk, run } = await openChat(t);
+  pet.setDefaultPetPanelState('expanded-chat');
+  await shows('document.activeElement?.matches(".chat-textarea")');
+  xdotool('type', 'Hello');
+  await shows(`${field} === "Hello"`);
+  const banner = 'document.querySelector(".chat-error-banner")';
+  const status = 'document.querySelector(".chat-status-text").textContent';
+  for (const [begin, end, reason] of [
+    [() => work('thinking'), () => work('idle'), "I'm still at your last message"],
+    [() => tellTalk({ status: 'active' }), () => tellTalk({ status: 'ended' }), "We're still talking"],
+  ] as const) {
+    begin();
+    await shows(`${status} !== "Ready"`);
+    xdotool('key', 'Return');
+    await shows(`!${banner}.hidden && ${banner}.textContent.includes(${JSON.stringify(reason)})`);
+    end();
+    await shows(`${status} === "Ready"`);
+    assert.deepEqual(await run(`return [${banner}.hidden, ${field}]`), [true, 'Hello'], reason);
+  }
+  assert.deepEqual(sent, []);
 });
 
 test('without a model, whoever sends something is told so, and keeps the words', async t => {
@@ -228,8 +255,15 @@ test('people talk from the panel by keyboard alone', async t => {
   await shows('document.activeElement?.matches(".chat-textarea")');
   tellTalk({ status: 'ended', error: { scope: 'input', message: 'Nobody spoke.' } });
   await shows('document.querySelector(".chat-error-banner").textContent.includes("Nobody spoke.")');
-  tellTalk({ status: 'active', error: null });
-  await shows('document.querySelector(".chat-error-banner").hidden');
+  tellTalk({ status: 'active', activity: 'speaking', muted: true, error: null });
+  await shows('document.querySelector(".chat-voice-text").textContent === "Speaking..."');
+  assert.equal(await run('return document.querySelector(".chat-error-banner").hidden'), true);
+  const offered = '[...document.querySelectorAll(".chat-voice-action-btn")].filter(({ hidden }) => !hidden)';
+  assert.deepEqual(await run(`return ${offered}.map(({ dataset }) => dataset.voice).sort()`), [
+    'end',
+    'interrupt',
+    'unmute',
+  ]);
 });
 
 test('at the top of the screen the pet comes down until its composer is all there', async t => {
@@ -250,9 +284,11 @@ test('at the top of the screen the pet comes down until its composer is all ther
 test('in a corner of the screen the panel is all there, and what was written came along', async t => {
   const { pet, run, shows } = await openChat(t);
   xdotool('type', 'Draft');
-  await shows(`${field} === "Draft"`);
+  xdotool('key', 'shift+Return', 'type', 'of two lines');
+  await shows(`${field} === "Draft\\nof two lines"`);
   pet.setDefaultPetPanelState('expanded-chat');
-  await shows(`document.activeElement?.matches(".chat-textarea") && ${field} === "Draft"`);
+  await shows(`document.activeElement?.matches(".chat-textarea") && ${field} === "Draft\\nof two lines"`);
+  await shows('document.activeElement.scrollHeight <= document.activeElement.clientHeight');
   await until(async () => {
     const { width, height } = (pet.getDefaultPetWindow() as DesktopWindow).getBounds();
     const place = (await run(`

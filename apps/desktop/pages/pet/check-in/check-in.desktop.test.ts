@@ -98,7 +98,7 @@ const chosen = 'document.querySelector(".check-in-feeling-btn :checked")?.value'
 const note = 'document.querySelector(".check-in-textarea").value';
 
 test('two questions are answered by keyboard alone, each with a form of its own', async t => {
-  const { pet, shows, reads, answers } = await openCheckIn(
+  const { pet, shows, reads, answers, reopen } = await openCheckIn(
     t,
     createDueCheckIn('day'),
     createDueCheckIn('week'),
@@ -113,6 +113,8 @@ test('two questions are answered by keyboard alone, each with a form of its own'
   xdotool('key', 'Tab', 'key', 'Return');
   await reads('progress', '2 of 2');
   await shows(`${chosen} === undefined && ${note} === "" && document.activeElement.value === "good"`);
+  await reopen();
+  await reads('progress', '');
   xdotool('key', 'Right');
   await shows(`${chosen} === "good"`);
   xdotool('key', 'Return');
@@ -138,8 +140,19 @@ test('a refused answer stays in the form, and one that is kept for later says so
   loseTouch();
   xdotool('key', 'Return');
   await shows('document.querySelector(".check-in-kept").innerText.includes("keeping your answer")');
+  await reads('error-banner', '');
   xdotool('key', 'Return');
   await until(() => pet.getDefaultPetPanelState() === 'collapsed');
+});
+
+test('whoever comes back after a refusal reads no word of it', async t => {
+  const { shows, reads, refuse, reopen } = await openCheckIn(t, createDueCheckIn('day'));
+  refuse('Not today.');
+  xdotool('key', 'Right', 'key', 'Return');
+  await reads('error-banner', 'Not today.');
+  await reopen();
+  await reads('error-banner', '');
+  await shows(`${chosen} === "good"`);
 });
 
 test('who still reads that an answer is kept is asked anew the next day, and finds the note again', async t => {

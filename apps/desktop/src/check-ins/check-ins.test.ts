@@ -322,10 +322,22 @@ test('an answer on which the service always fails holds up no others, and is tri
   assert.equal(tries, 5);
   isMended = true;
   // Somebody has put a wrong clock right.
-  t.mock.timers.setTime(Date.now() - 24 * 60 * 60_000);
+  t.mock.timers.setTime(Date.now() - 7 * 24 * 60 * 60_000);
   const arrived = await later.checkIns.syncNow();
   const first = arrived.submissions.filter(({ cycleId }) => cycleId === 'today:2027-01-04');
   assert.deepEqual([first.length, arrived.isAnswerKept], [1, false]);
+});
+
+test('of several answers that come back at once, words outweigh none', async t => {
+  publish(ask('today'), ask('work'));
+  const program = await startProgram(t);
+  const { checkIns } = program;
+  server.interfere = inTrouble('submissions', () => refuse(500, 'broken'));
+  await checkIns.submit(answerOf(program));
+  for (let sync = 0; sync < 3; sync++) await checkIns.syncNow();
+  assert.equal((await checkIns.submit({ ...answerOf(program), note: null })).isAnswerKept, true);
+  publish();
+  assert.equal((await checkIns.syncNow()).lateAnswer?.note, 'Slept well');
 });
 
 const work = ask('work');

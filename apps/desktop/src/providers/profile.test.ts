@@ -59,6 +59,26 @@ test('a profile comes out trimmed, also on a network of its own', () => {
   assert.deepEqual(validateProviderProfile(given), { ...mine, baseUrl: 'http://192.168.1.2:80/v1' });
 });
 
+for (const [host, isOwn] of [
+  ['localhost', true],
+  ['[::1]', true],
+  ['nas.local', true],
+  ['10.1.2.3', true],
+  ['11.1.2.3', false],
+  ['172.15.0.1', false],
+  ['172.16.0.1', true],
+  ['172.31.0.1', true],
+  ['172.32.0.1', false],
+  ['192.168.1.2', true],
+  ['192.169.1.2', false],
+  ['local.example', false],
+] as const)
+  test(`a key ${isOwn ? 'may' : 'must not'} travel to ${host} without encryption`, () => {
+    const validate = () => validateProviderProfile({ ...mine, baseUrl: `http://${host}/v1` });
+    if (isOwn) validate();
+    else assert.throws(validate, { message: notLocal });
+  });
+
 test('headers are changed by name, and fields are taken away with null', () => {
   const stored = validateProviderProfile({ ...mine, headers: [header('A'), header('B')], secretRef: 'r' });
   const headerPatch = [

@@ -196,6 +196,8 @@ test('another server gets nothing that was stored for the old one', async t => {
   const heard = ({ received }: typeof other) =>
     ['authorization', 'x-team', 'x-plan'].map(name => received.at(-1)?.headers[name]);
 
+  await tests.run(moveTo(`${old.origin}/v1`, 'k9'));
+  assert.deepEqual(heard(old), ['Bearer k9', 'tide', 'large'], 'who tries a new key tries no other');
   await tests.run(moveTo(other.origin));
   assert.deepEqual(heard(other), [undefined, undefined, 'large']);
   await profiles.save(moveTo(`${old.origin}/v2`));
@@ -206,6 +208,7 @@ test('another server gets nothing that was stored for the old one', async t => {
   assert.deepEqual(heard(other), ['Bearer k2', undefined, 'large']);
   await profiles.save(moveTo(old.origin));
   assert.equal(await profiles.hasCredential('mine'), false);
+  assert.deepEqual([...secrets.stored.values()], []);
 
   await profiles.save(saveOf(profileAt(old.origin, { id: 'second', headers }), 'k3'));
   await profiles.update('second', { baseUrl: other.origin });
@@ -464,7 +467,7 @@ test('a key never follows a redirect', async t => {
 
 test('an error in the middle of a stream is no answer', async t => {
   // More than arrives at once, so that lines and letters are cut in two on the way.
-  const half = 'é'.repeat(200_000);
+  const half = 'aé€'.repeat(70_000);
   const pieces = [{ choices: [{ delta: { content: half } }] }, { error: { message: 'k1 is overloaded' } }];
   const vendor = await startVendor(t, response =>
     response.end(pieces.map(piece => `data: ${JSON.stringify(piece)}\r\n\r\n`).join('')),
@@ -566,6 +569,9 @@ for (const [what, answer, advice] of [
     inJson({ error: { code: 'insufficient_quota', message: 'Pay.' } }, 429),
     /^Your account there has no credit left\..*Pay/,
   ],
+  ['an account without money', inJson({}, 402), /^Your account there has no credit left\./],
+  ['a key for something else', inJson({}, 403), /^The vendor doesn't accept this API key\./],
+  ['a model that is asked too often', inJson({}, 429), /^The model has too much to do right now\./],
   ['a model that says nothing', saying(''), /^The model answers nothing that Burrowly can use/],
   ['half an answer', response => response.end('{"choices":'), /^The model answers nothing/],
 ] as [string, Answer, RegExp][])
@@ -643,6 +649,20 @@ test('settings that cannot be written put the old key back', async t => {
   assert.equal(settings.current().profiles.mine?.label, 'Mine');
 });
 
+test('a model whose old key cannot be taken away stays as it was', async t => {
+  const { profiles, secrets, settings } = start(t);
+  await profiles.save(saveOf(profileAt('https://example.org'), 'old'));
+  secrets.delete = async () => {
+    throw new Error('locked');
+  };
+  const payload = { baseUrl: 'https://other.example' };
+  const move = { ...saveOf(profileAt('https://other.example')), isEditing: true, payload };
+  await assert.rejects(profiles.save(move), { message: 'locked' });
+  const { baseUrl, secretRef } = settings.current().profiles.mine ?? {};
+  assert.deepEqual([baseUrl, secretRef], ['https://example.org', 'profile:mine']);
+  assert.deepEqual([...secrets.stored.values()], ['old']);
+});
+
 test('a key that cannot be read now survives a save that fails', async t => {
   const secrets = createSecretsInMemory();
   const { profiles } = start(t, { secrets });
@@ -670,6 +690,9 @@ test('a key that is locked away is not taken for a missing one', async t => {
   await assert.rejects(ai.complete(question), /unavailable/, 'Nobody may be there.');
   await tests.run(edit);
   assert.equal(vendor.received[0]?.headers.authorization, 'Bearer k1');
+  secrets.isLocked = true;
+  await profiles.save({ ...edit, credentialValue: 'k2' });
+  assert.deepEqual([...secrets.stored.values()], ['k2'], 'whoever brings a key can open the store for it');
 });
 
 test('a key that was copied with dots in its middle is refused in words', () =>

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { newFolder } from '../files/testing';
 import { createTestLog } from '../log/testing';
+import type { Secrets } from '../platform';
 import { createFakePlatform } from '../platform/testing';
 import { createSecretsStore, secretsUnavailable } from '.';
 
@@ -14,8 +15,28 @@ function createRig(t: TestContext, stored?: string) {
   if (stored !== undefined) writeFileSync(file, stored, { mode: 0o666 });
   const { log } = createTestLog();
   const { platform, desktop } = createFakePlatform();
-  const open = () => createSecretsStore({ userDataPath, log, secrets: platform.secrets });
+  const open = () => createSecretsStore({ userDataPath, log, secrets: asAtStart(platform.secrets) });
   return { userDataPath, file, desktop, secrets: open(), open };
+}
+
+/** The desktop's key isn't here before somebody has asked for it. */
+function asAtStart(secrets: Secrets): Secrets {
+  let hasKey = false;
+  const withKey =
+    <T, R>(use: (value: T) => R) =>
+    (value: T) => {
+      assert.ok(hasKey, 'the key was never asked for');
+      return use(value);
+    };
+  return {
+    ...secrets,
+    async reach() {
+      hasKey = await secrets.reach();
+      return hasKey;
+    },
+    encrypt: withKey(secrets.encrypt),
+    decrypt: withKey(secrets.decrypt),
+  };
 }
 
 test('a secret lasts, apart for each owner, and never stands in the file as it is', async t => {
@@ -94,6 +115,18 @@ test('an owner who fills its room leaves the others theirs', async t => {
     ['swordfish', 'tuna'],
   );
   assert.deepEqual([await later.get('greedy', '0'), await later.has('greedy', 'more')], ['small', false]);
+});
+
+test('a secret that comes while others are being saved is saved, too', async t => {
+  const { secrets, open } = createRig(t);
+  const saved: Promise<void>[] = [];
+  for (let key = 0; key < 40; key++) {
+    saved.push(secrets.set('ada', `${key}`, 'tuna'));
+    for (let turns = key % 8; turns > 0; turns--) await new Promise(setImmediate);
+  }
+  await Promise.all(saved);
+  const later = open();
+  for (const key of saved.keys()) assert.equal(await later.get('ada', `${key}`), 'tuna', `${key}`);
 });
 
 test('a secret that could not be saved is saved when it is set again', async t => {

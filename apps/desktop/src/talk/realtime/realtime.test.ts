@@ -224,6 +224,26 @@ for (const [how, hangUp] of [
     modalities.acquire('typed')();
   });
 
+for (const [who, speaks, seconds] of [
+  ['says nothing', false, 30],
+  ['never stops speaking', true, 300],
+] as const)
+  test(`whoever ${who} is hung up on after ${seconds} seconds, and no sooner`, async t => {
+    const call = await setUp(t);
+    const line = await call.start();
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    // The time begins anew with each change.
+    if (speaks) line.speechBegins();
+    else for (const change of [call.muteTalk, call.unmuteTalk]) await change();
+    await until(() => !speaks || call.getTalkSnapshot().turnId !== null);
+    t.mock.timers.tick(seconds * 1000 - 1);
+    assert.equal(call.getTalkSnapshot().status, 'active');
+    t.mock.timers.tick(1);
+    assert.equal(call.getTalkSnapshot().status, 'ending');
+    t.mock.timers.reset();
+    await until(() => call.getTalkSnapshot().status === 'ended');
+  });
+
 test('the vendor hears nothing of whoever has muted themselves, until they want it again', async t => {
   const call = await setUp(t);
   call.pet.showDefaultPet();

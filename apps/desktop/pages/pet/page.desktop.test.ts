@@ -14,6 +14,7 @@ import {
   bubbleSubmit,
   type DefaultPetPanelState,
   defaultPetPanelState,
+  petBubbleGivesWay,
   petContentState,
   petDragEnd,
   petDragMove,
@@ -214,6 +215,7 @@ test('a click is a click, and a drag is none', async () => {
   pointTo(body);
   xdotool('click', '1');
   await hears('pet-event pet:clicked {}');
+  assert.equal(told.filter(line => line.startsWith('pet-event pet:hover')).length, 1);
   told = [];
   xdotool('mousedown', '1');
   pointTo({ x: body.x + 3, y: body.y });
@@ -226,6 +228,21 @@ test('a click is a click, and a drag is none', async () => {
   pointTo(body);
   await run('await new Promise(requestAnimationFrame)');
   assert.ok(!told.includes('pet-event pet:clicked {}'), told.join());
+  // Once that drag is over, the next click is one again.
+  await until(() => {
+    xdotool('click', '1');
+    return told.includes('pet-event pet:clicked {}');
+  });
+});
+
+test('a pet follows no hand that has let go elsewhere', async () => {
+  await run(`
+    const pet = document.querySelector('.sprite');
+    const press = { bubbles: true, clientX: ${body.x}, clientY: ${body.y}, screenX: 700, screenY: 600 };
+    pet.dispatchEvent(new MouseEvent('mousedown', press));
+    pet.dispatchEvent(new PointerEvent('pointermove', { ...press, screenX: 740, buttons: 0 }));`);
+  await hears('pet-drag-end');
+  assert.ok(!told.some(line => line.startsWith('pet-drag-move')), told.join());
 });
 
 test('a new bubble leaves the pet in peace, and goes when it is clicked', async () => {
@@ -484,6 +501,9 @@ test('a pet that leaves takes all of it along, and the next one begins anew', as
   await show({ badge: 'working', display: { message: 'Not done yet', reaction: 'working' } });
   send(petMotion, 'run-left');
   send(petGaze, { index: 3 });
+  const aside = 'return document.querySelector(".bubble").style.getPropertyValue("--aside")';
+  send(petBubbleGivesWay, { bubble: { aside: 40, up: 0 }, buttons: { aside: 0, up: 0 } });
+  await until(async () => (await run(aside)) === '40px');
   send(petLeaves);
   await hears('pet-has-left');
   assert.equal(await run('return document.querySelector(".stage")'), null);
@@ -496,6 +516,7 @@ test('a pet that leaves takes all of it along, and the next one begins anew', as
     await run('return [...document.querySelectorAll(".bubble")].map(one => one.textContent)'),
     ['Hello'],
   );
+  assert.equal(await run(aside), '');
 });
 
 test('a page whose window shows the pet says what that is, and sleeps', async () => {
@@ -553,6 +574,7 @@ test('a pet on Wayland has its menu in the page', async () => {
   await hears('pet-menu-select 2');
   assert.equal(await look(), null);
 
+  openAt(300, 400);
   openAt(-20, -20);
   const high = await look();
   assert.deepEqual([high?.left, high?.top], [6, 6]);
@@ -573,6 +595,10 @@ test('a pet on Wayland has its menu in the page', async () => {
   pointTo({ x: 300, y: 30 });
   xdotool('click', '1');
   await isGone();
+  openAt(300, 400);
+  send(petLeaves);
+  await hears('pet-has-left');
+  assert.equal(await look(), null, 'it would lie over the next pet');
   assert.deepEqual(
     told.filter(message => /drag|event|select/.test(message)),
     ['pet-menu-select 2'],

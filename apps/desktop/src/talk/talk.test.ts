@@ -8,6 +8,7 @@ import { createTestPetWindows } from '../pet-window/testing';
 import type { DesktopWindow } from '../platform';
 import { fakeSpeaker } from '../platform/testing';
 import { ProviderError } from '../providers';
+import { secretsUnavailable } from '../secrets';
 import { until } from '../testing';
 import { createVoice, type VoiceDeps } from '../voice';
 import { createTalk, type TalkDeps } from '.';
@@ -237,13 +238,14 @@ test('a pet whose model fails says what to do, and leaves microphone and chat to
   assert.equal(assistant.modalities.acquire('typed')(), undefined);
 });
 
-for (const [code, words] of [
-  ['provider.disabled', /^I can't hear you without a model/],
+for (const [deaf, words] of [
+  [new ProviderError('No', 'provider.disabled'), /^I can't hear you without a model/],
   // It is there.
-  ['provider.credential.missing', /key/],
+  [new ProviderError('No', 'provider.credential.missing'), /key/],
+  [new Error(secretsUnavailable), /^Your keys are kept by the desktop.s keyring/],
 ] as const)
-  test(`a pet that can’t listen says what it needs: ${code}`, async t => {
-    const { toggleTalk, comesTo, getTalkSnapshot } = await setUp(t, { deaf: new ProviderError('No', code) });
+  test(`a pet that can’t listen says what it needs: ${words.source}`, async t => {
+    const { toggleTalk, comesTo, getTalkSnapshot } = await setUp(t, { deaf });
     await toggleTalk();
     await comesTo('paused');
     assert.match(getTalkSnapshot().error?.message ?? '', words);
@@ -299,13 +301,14 @@ test('a plugin that speaks falls silent for whoever talks, and isn’t heard as 
 });
 
 test('whoever may not talk yet still sees what the pet is thinking about', async t => {
-  const { toggleTalk, assistant, shown } = await setUp(t, { says: new Promise(() => {}) });
+  const { toggleTalk, assistant, shown, voice } = await setUp(t, { says: new Promise(() => {}) });
   void assistant.conversation.sendTypedMessage('Hello').catch(() => {});
   await until(() => shown.length > 0);
   await assert.rejects(toggleTalk());
   assert.equal(shown.length, 2, `${shown}`);
   assert.equal(shown[0], 'thinking');
   assert.match(shown[1] ?? '', /still at your last message/);
+  voice.shared.microphone.acquire('listen').release();
 });
 
 test('whoever mutes it while it thinks still hears the answer', async t => {
@@ -338,6 +341,20 @@ test('an interrupted pet falls silent and listens', async t => {
   assert.equal(sound.said()[0]?.isOver, true);
   const { turnId, interruptionCount } = getTalkSnapshot();
   assert.deepEqual([turnId, interruptionCount], ['voice-session-1-2', 1]);
+});
+
+test('whoever stops a pet while they are muted isn’t listened to', async t => {
+  const { toggleTalk, muteTalk, unmuteTalk, interruptTalk, comesTo, sound, told } = await setUp(t);
+  await toggleTalk();
+  await comesTo(listening);
+  await toggleTalk();
+  await comesTo('active speaking');
+  await muteTalk();
+  await interruptTalk();
+  await new Promise(setImmediate);
+  assert.deepEqual([told.at(-1), sound.microphones()], ['muted', []]);
+  await unmuteTalk();
+  await comesTo(listening);
 });
 
 test('an answer whose voice fails is heard with another one, and the pet says once why', async t => {
@@ -379,15 +396,16 @@ for (const [what, act, reason] of [
   ['its window closes', ({ pet }) => pet.getDefaultPetWindow()?.destroy(), 'Voice playback window was lost.'],
   [
     'it hangs, but not when it is slow',
-    ({ getTalkSnapshot }) => {
+    async ({ getTalkSnapshot }) => {
       // Japanese characters can take half a second each.
       mock.timers.tick(181 * 500);
+      for (let turns = 0; turns < 10; turns++) await new Promise(setImmediate);
       assert.equal(getTalkSnapshot().activity, 'speaking');
       mock.timers.tick(600_000);
     },
     'My voice got stuck. You can read my answer in the chat, or ask me again.',
   ],
-] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void, string][])
+] as [string, (room: Awaited<ReturnType<typeof setUp>>) => void | Promise<void>, string][])
   test(`the system’s voice is given up when ${what}`, async t => {
     const room = await setUp(t, { says: 'x'.repeat(181) });
     await room.toggleTalk();
@@ -396,7 +414,7 @@ for (const [what, act, reason] of [
     t.after(() => mock.timers.reset());
     await room.toggleTalk();
     await room.comesTo('active speaking');
-    act(room);
+    await act(room);
     await room.comesTo('ended');
     assert.equal(room.getTalkSnapshot().error?.message, reason);
   });

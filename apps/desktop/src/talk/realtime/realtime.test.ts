@@ -162,6 +162,9 @@ test('whoever speaks into an answer is heard, and it falls silent', async t => {
   await call.until(() => call.getTalkSnapshot().interruptionCount === 1);
   await call.until(() => !call.isHeard());
   assert.equal(call.told.at(-1), 'listening');
+  await call.until(() => call.getTalkSnapshot().turnId === 'voice-session-1-2');
+  const { userTranscript, assistantTranscript } = call.getTalkSnapshot();
+  assert.deepEqual([userTranscript, assistantTranscript], [null, null], 'nothing of what was said before');
   line.speechEnds();
   await call.until(call.isHeard);
   assert.equal(call.getTalkSnapshot().turnId, 'voice-session-1-2');
@@ -175,7 +178,11 @@ test('an answer that somebody stops falls silent, and the call goes on', async t
   line.speechBegins();
   line.speechEnds();
   await call.until(call.isHeard);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
   await call.interruptTalk();
+  // Whoever has stopped it has something to say, and may think about that.
+  t.mock.timers.tick(29_000);
+  t.mock.timers.reset();
   // By itself it would go on for longer than this waits.
   await until(() => !call.isHeard());
   assert.equal(call.getTalkSnapshot().status, 'active');

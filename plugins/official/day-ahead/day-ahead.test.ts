@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { internet } from '../../../apps/desktop/src/network';
 import { runWithAccounts } from '../with-accounts';
 
 const at = (hours: number, minutes = 0) => ({
@@ -176,6 +177,32 @@ test('a calendar that can’t be reached isn’t taken for a free one', async t 
   await accounts.close();
   await plugins.executeCommand('day-ahead', 'next');
   assert.equal(said.at(-1)?.text, "I can't reach Google right now.");
+});
+
+test('after an hour, or a moment without a network, the pet knows the day again', async t => {
+  const { accounts, said, pass, signIn, plugins, secretsStore } = await runWithAccounts(t, 'day-ahead');
+  await signIn();
+  const { send } = internet;
+  for (const [way, words] of [
+    [() => Promise.reject(new Error('No network')), "I can't reach Google right now."],
+    [send, 'Your calendar is free for a whole week.'],
+  ] as const) {
+    internet.send = way;
+    await plugins.executeCommand('day-ahead', 'next');
+    assert.equal(said.pop()?.text, words);
+  }
+  said.splice(0);
+  accounts.signIn.forgetTokens();
+  accounts.events.push({ id: '1', summary: 'Design review', start: at(10), end: at(11) });
+  await pass(56);
+  assert.deepEqual(
+    said.map(({ text }) => text),
+    ['Design review'],
+  );
+  await said[0]?.press('seen');
+  accounts.events.splice(0);
+  await pass(70);
+  assert.doesNotMatch([...secretsStore.stored.values()].join(), /Design review/, 'it is over');
 });
 
 test('appointments are told of as early as their user wants, and go with the account', async t => {

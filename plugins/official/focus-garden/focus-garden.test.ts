@@ -99,6 +99,13 @@ test('whoever stops a round hears others again at once, and nothing grows', asyn
   );
   await run('garden');
   assert.deepEqual((shownInPanel() as { flowers: number[] }).flowers, []);
+  said.splice(0);
+  await run('start');
+  assert.deepEqual(
+    said.map(({ pluginId }) => pluginId),
+    ['focus-garden'],
+    'the next round shows its time as well',
+  );
 });
 
 test('a new round takes back that the last one is over, and lasts as long as its user wants', async t => {

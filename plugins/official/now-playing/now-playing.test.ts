@@ -94,6 +94,23 @@ test('the menu plays on and skips songs, nobody is asked while their chair is em
   assert.deepEqual([...program.secretsStore.stored.keys()], []);
 });
 
+test('a song’s name that had to wait isn’t told once the music has ended', async t => {
+  const { accounts, said, pet, pass, signIn, plugins, desktop } = await runWithAccounts(t, 'now-playing');
+  letDance(t, pet);
+  const silent = { onAction() {}, onSubmit() {}, onDismiss() {} };
+  const other = pet.pluginBubbles.show('post', { text: 'A parcel', sticky: true }, silent);
+  accounts.player.play({ name: 'Paper Lanterns', artist: 'Mira Sol', durationMs: 600_000 });
+  await signIn();
+  await pass(1);
+  assert.match(said.at(-1)?.text ?? '', /Paper Lanterns/);
+  await plugins.executeCommand('now-playing', 'pause');
+  await pass(0.1, 1000);
+  other.dismiss();
+  await pass(0.1, 1000);
+  const seen = JSON.stringify(desktop.sentTo(pet.getDefaultPetWindow()!.page).at(-1));
+  assert.doesNotMatch(seen, /A parcel|Paper Lanterns/);
+});
+
 test('nobody dances into a focus round, twice for a double click, or with words that aren’t wanted', async t => {
   const program = await runWithAccounts(t, 'now-playing', 'focus-garden');
   const { accounts, said, pet, pass, signIn, plugins } = program;

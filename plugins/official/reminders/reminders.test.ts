@@ -94,6 +94,8 @@ test('the assistant adds, lists and deletes reminders, which outlive the pluginâ
   assert.deepEqual([said.length, plugins.deliveries.windows().length], [1, 1]);
   await assert.rejects(ask('add', { text: 'Yesterday', date: '2027-01-03' }), /still to come/);
   await assert.rejects(ask('add', { text: 'When?', time: 'noon' }), /still to come/);
+  const today = { date: '2027-01-04', time: '08:00' };
+  await assert.rejects(ask('add', { text: 'This morning', ...today }), /still to come/);
 });
 
 test('what comes every few days also comes to people who switch their machine off', async t => {
@@ -107,6 +109,17 @@ test('what comes every few days also comes to people who switch their machine of
     await pass(24 * 60 + 1);
     assert.equal(said.length, times);
     await said.at(-1)?.press('done');
+  }
+});
+
+test('a daily reminder comes once a day', async t => {
+  const { said, pass, ask } = await runOfficialPlugins(t, 'reminders');
+  await ask('delete', { id: 'water' });
+  await ask('add', { text: 'Stretch', time: '9:05', repeat: 'daily' });
+  for (const minutes of [10, 24 * 60]) {
+    await pass(minutes);
+    assert.equal(said.length, 1);
+    await said.pop()?.press('done');
   }
 });
 

@@ -79,6 +79,21 @@ test('a plugin whose process ends starts again, after ever longer pauses', async
   await hasStarted(before + 2);
 });
 
+test('a plugin that its user has switched off and on again is no more suspect than a new one', async t => {
+  const { plugins, endProcess, pass, hasStarted } = await runPlugin(t);
+  for (const [at, pauseMs] of [0, 5 * second, 30 * second].entries()) {
+    endProcess('crashed');
+    await pass(pauseMs + 1);
+    await hasStarted(at + 2);
+  }
+  await plugins.setEnabled('drink.water', false);
+  await plugins.setEnabled('drink.water', true);
+  await hasStarted(5);
+  endProcess('crashed');
+  await pass(1);
+  await hasStarted(6);
+});
+
 test('a plugin that loses its process by the fault of another is back at once, however often that happens', async t => {
   const { endProcess, pass, starts, hasStarted } = await runPlugin(t);
   for (let time = 0; time < 4; time++) {

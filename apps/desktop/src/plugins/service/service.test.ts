@@ -121,6 +121,7 @@ test('a plugin that fails at its work is told of, and rests', async t => {
   await pass(5);
   assert.equal(changes(), 2);
   assert.equal((await plugins.getSnapshot()).plugins[0]?.brokenReason, 'The pet has lost its voice.');
+  assert.deepEqual(plugins.countPlugins(), { installed: 1, enabled: 0, broken: 1 });
   say.mock.restore();
   await pass(60);
   assert.deepEqual(shown, ['Drink!', 'success']);

@@ -57,7 +57,8 @@ function createRig(t: TestContext) {
   /** What plugins heard of their letters. */
   const heard: string[] = [];
   async function send(title: string, { pluginId = 'post', key = title, minutes = 60 } = {}) {
-    const letter = { key, courier, title, detail: '', expiresAt: Date.now() + minutes * 60_000 };
+    const choices = [{ id: 'later', label: `${title} later` }];
+    const letter = { key, courier, title, detail: '', choices, expiresAt: Date.now() + minutes * 60_000 };
     const plugin = { pluginId, signal: new AbortController().signal };
     const handle = await deliveries.register(plugin, letter, reason => heard.push(`${title}: ${reason}`));
     await settle();
@@ -268,6 +269,20 @@ test('a letter replaces the one with its key, and withdrawing that one changes n
   assert.deepEqual([shown(), heard], [[['other', 1424]], ['new: manual']]);
 });
 
+test('a letter that is written anew lies where it was, and in sight when its screen has shrunk', async t => {
+  const { desktop, tick, send, shown, windows } = createRig(t);
+  await send('old', { key: 'news' });
+  tick(60_000);
+  const { x } = windows()[0]!.getBounds();
+  desktop.movePointer({ x: 2000, y: 10 });
+  await send('new', { key: 'news' });
+  assert.deepEqual(shown(), [['new', x]]);
+  desktop.changeDisplay('left', screen(0, 1280, 800));
+  tick(60_000);
+  const bounds = windows()[0]!.getBounds();
+  assert.ok(bounds.x >= 0 && bounds.x + bounds.width <= 1280, JSON.stringify(bounds));
+});
+
 test('letters go when their time is over, or their plugin', async t => {
   const { deliveries, tick, heard, send, shown } = createRig(t);
   await send('soon', { minutes: 1.5 });
@@ -294,7 +309,11 @@ test('whoever has no pointer opens letters and puts them away from a list', asyn
   deliveries.subscribe(() => changes++);
   await send('lunch');
   await send('dinner');
-  const listed = () => deliveries.letters().map(({ title, isSealed }) => [title, isSealed]);
+  const listed = () =>
+    deliveries.letters().map(({ title, isSealed, choices }) => {
+      assert.equal(choices.length, isSealed ? 0 : 1, 'they tell what it is about');
+      return [title, isSealed];
+    });
   sealLetters(true);
   assert.deepEqual(listed(), [
     ['The post', true],

@@ -40,7 +40,7 @@ async function setUp(t: TestContext) {
 
   let letters: { letter: Letter; end(reason: DeliveryEnd, choice?: string): void }[] = [];
   const agent = { speak: (_: unknown) => {} };
-  const couriers = { areIll: false };
+  const couriers = { areIll: false, areReady: Promise.resolve() };
   const reminders = createReminders({
     ...rig,
     defaultPet: pet,
@@ -48,6 +48,7 @@ async function setUp(t: TestContext) {
     signatureOf: () => undefined,
     delivery: {
       async register(_plugin, letter, ended) {
+        await couriers.areReady;
         if (couriers.areIll) throw new Error('No courier could be drawn.');
         const sent = {
           letter,
@@ -276,6 +277,26 @@ test('whoever takes a letter with something to choose hears it from the pet, and
   assert.deepEqual([confirmed, written()], [['Shoes done', 'School later'], []]);
 });
 
+test('words that came back from a letter give way to an agent, as any others do', async t => {
+  const { pet, agent, remind, pass, said, written, click } = await setUp(t);
+  const actions: NonNullable<Reminder['bubble']>['actions'] = [
+    { id: 'done', label: 'Done', style: 'primary' },
+  ];
+  const bubble = { text: 'School', priority: 'urgent', durationMs: minuteMs, actions } as const;
+  remind('School', 0, { as: 'letter', bubble });
+  await pass(5);
+  await click();
+  await pass(70);
+  assert.deepEqual([said(), written().length], [undefined, 1]);
+  pet.setDefaultPetPanelState('compact-chat');
+  await pass(5);
+  pet.setDefaultPetPanelState('collapsed');
+  assert.match(said() ?? '', /School/);
+  agent.speak({ kind: 'say', surface: 'default' });
+  await pass(5);
+  assert.deepEqual([said(), written().length], [undefined, 1]);
+});
+
 test('one with nothing to choose has a button all the same, of which its plugin knows nothing', async t => {
   const { remind, pass, said, buttons, choose, confirmed } = await setUp(t);
   remind('Break', 0, { as: 'letter' });
@@ -292,6 +313,10 @@ test('two for one minute come one after the other, and a double click takes only
   await pass(60);
   assert.deepEqual([said(), written()], ['Reminder: School', []]);
   await click();
+  await click();
+  // Nor does one that has only just been asked for.
+  remind('Tea');
+  for (let turns = 0; turns < 9; turns++) await settle();
   await click();
   assert.deepEqual([said(), confirmed], [undefined, ['School done']]);
   await pass(5);
@@ -329,12 +354,17 @@ test('whoever opens the chat gets the letters there, where the keyboard reaches 
 });
 
 test('the end of its plugin takes everything along', async t => {
-  const { remind, pass, said, written, reminders, confirmed } = await setUp(t);
+  const { remind, pass, said, written, reminders, confirmed, couriers } = await setUp(t);
   remind('School');
   remind('Oven', 0, { as: 'letter' });
   await pass(5);
   assert.deepEqual([said(), written().length], ['Reminder: School', 1]);
+  let finish = () => {};
+  couriers.areReady = new Promise(resolve => (finish = resolve));
+  remind('Shoes', 0, { as: 'letter' });
+  await pass(5);
   reminders.withdraw('post');
+  finish();
   await pass(300);
   assert.deepEqual([said(), written(), confirmed], [undefined, [], []]);
 });

@@ -50,7 +50,8 @@ test('values are in the file when their change is answered, in an order of their
     assert.equal(await stored.get('__proto__'), 'odd');
     assert.equal(await stored.get('toString'), undefined);
   }
-  await values.delete('b');
+  await values.set('b', undefined);
+  assert.deepEqual(await values.keys(), ['1', '2', 'a', '__proto__']);
   for (const key of await values.keys()) await values.delete(key);
   assert.equal(inFile(), '{}');
 });

@@ -141,11 +141,12 @@ test('an entry of Claude Code’s user is replaced when they ask for it, and nev
 
 test('people choose among their pets, and see which one is theirs and what is going on', async () => {
   const { integrations, state, addPetFiles, home } = setUp();
-  for (const id of ['fern', 'moss']) {
+  for (const id of ['fern', 'damaged', 'moss']) {
     addPetFiles(id);
     state.installPetState({ id, displayName: id.toUpperCase() });
   }
   state.setDefaultPet('moss');
+  state.markPetBroken('damaged', 'It cannot be drawn.');
   const action = integrations.runAgentSetupAction('cursor-install', 'fern');
   const { petOptions, busy, runningAction, selectedPetId } = await integrations.getAgentSetupSnapshot(
     'fern',
@@ -226,7 +227,8 @@ test('one action runs at a time, for a pet that exists, and the last 20 are kept
   await assert.rejects(run('Remove'), { message: 'Invalid agent setup action.' });
   assert.deepEqual((await look('builtin')).petOptions, []);
   for (let count = 0; count < 24; count++) await run('remove');
-  assert.equal(journal().length, 20);
+  await run('zed-remove');
+  assert.deepEqual([journal().length, journal().at(-1)?.command], [20, ['zed', 'remove']]);
 });
 
 test('a program of the user’s choice is taken only when it can be run', () => {
@@ -416,6 +418,17 @@ test('agents find the programs themselves at a place that stays, too', async () 
   assert.ok(script.startsWith(join(userDataPath, 'program')), script);
 });
 
+test('agents find the program where it lies if the home can hold none', async () => {
+  const { startFrom, installClaude, home, userDataPath } = setUp();
+  installClaude();
+  const program = join(home, 'Programs');
+  mkdirSync(program);
+  symlinkSync(process.execPath, join(program, 'node'));
+  writeFileSync(join(userDataPath, 'program'), 'in the way');
+  assert.ok((await startFrom(program).runAgentSetupAction('configure')).lastAction?.ok);
+  assert.ok(readFileSync(join(home, 'entry'), 'utf8').startsWith(`${join(program, 'node')} `));
+});
+
 test('agents find the program on each of two computers that have one home', async () => {
   const { startFrom, home, userDataPath } = setUp();
   const script = 'app/node_modules/@burrowly/mcp/dist/index.js';
@@ -488,8 +501,10 @@ test('without the agent, or without Node.js, nothing is written that couldn’t 
 for (const [action, folder] of [
   ['opencode-install', '.config/opencode'],
   ['devin-install-hooks', '.config/devin'],
+  // Also one further up.
+  ['zed-install', '.config'],
 ] as const)
-  test(`${action} changes nothing in a folder that is somewhere else`, async () => {
+  test(`${action} changes nothing where ${folder} is somewhere else`, async () => {
     const { integrations, home } = setUp();
     const shared = join(home, 'shared');
     mkdirSync(shared);
@@ -579,6 +594,19 @@ test('damaged settings of OpenCode are named, and never written to', async () =>
   assert.deepEqual(readdirSync(dirname(path)), ['opencode.jsonc']);
 });
 
+test('hooks go out of settings that their user has changed since, and a copy of those stays', async () => {
+  const { integrations, installClaude, home } = setUp();
+  installClaude();
+  await integrations.runAgentSetupAction('install-hooks');
+  const path = join(home, '.claude/settings.json');
+  const changed = readFileSync(path, 'utf8').replace('{', '{\n  "model": "x",');
+  writeFileSync(path, changed);
+  const { lastAction } = await integrations.runAgentSetupAction('uninstall-hooks');
+  assert.match(lastAction?.message ?? '', /Backup: ~\/\.claude\/settings\.json\.before-burrowly$/);
+  assert.deepEqual(JSON.parse(readFileSync(path, 'utf8')), { model: 'x' });
+  assert.equal(readFileSync(`${path}.before-burrowly`, 'utf8'), changed);
+});
+
 test('Claude Code of a newer version gets its hooks too', async () => {
   const { integrations, installClaude, home } = setUp();
   installClaude();
@@ -625,6 +653,30 @@ test('a program that doesn’t answer in time is ended', async t => {
   t.mock.timers.tick(6000);
   assert.ok((await result).timedOut);
   while (isProcessAlive(Number(readFileSync(noted, 'utf8')))) await turn();
+});
+
+test('an agent whose first start takes long is there all the same', async t => {
+  const { integrations, installClaude, home } = setUp();
+  installClaude();
+  writeFileSync(join(home, 'bin/opencode'), '#!/bin/sh\n: > "$HOME/opencode-began"\nexec sleep 600\n', {
+    mode: 0o755,
+  });
+  const claude = join(home, 'bin/claude');
+  const slowAtFirst =
+    '"mcp list") [ -e "$HOME/claude-began" ] || { : > "$HOME/claude-began"; exec sleep 600; };';
+  writeFileSync(
+    claude,
+    readFileSync(claude, 'utf8').replace('"mcp list")', () => slowAtFirst),
+  );
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const lookAt = async (agent: string) => {
+    const look = integrations.getAgentSetupSnapshot(undefined, undefined, agent);
+    while (!existsSync(join(home, `${agent}-began`))) await turn();
+    t.mock.timers.tick(6000);
+    const { status, opencodeStatus } = await look;
+    return (status ?? opencodeStatus)?.label;
+  };
+  assert.deepEqual([await lookAt('claude'), await lookAt('opencode')], ['Needs setup', 'Ready']);
 });
 
 test('OpenClaw gets its plugin, and what it is like afterwards counts', async () => {

@@ -54,6 +54,17 @@ test('a newer release is found with one request, and its page is opened', async 
   });
 });
 
+test('whoever asks again is told what is new by then', async t => {
+  const answers = ['4.1.0', '4.2.0'].map(tag_name => Response.json({ tag_name }));
+  t.mock.method(globalThis, 'fetch', async () => answers.shift());
+  const { checkForGitHubReleaseUpdate: check } = createReleaseCheck({
+    appVersion: '4.1.0',
+    isPublished: true,
+    openExternalUrl: async () => {},
+  });
+  assert.deepEqual([(await check()).state, (await check()).state], ['current', 'available']);
+});
+
 for (const html_url of [
   'https://github.com/other/releases/tag/v9',
   releasesPageUrl.replace('https', 'http'),

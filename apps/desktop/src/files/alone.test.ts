@@ -57,6 +57,16 @@ test('a lock stays while its holder lives, and goes at once with a process that 
   rmSync(lock, { recursive: true });
 });
 
+test('a change that fails leaves no lock behind', async () => {
+  const path = join(home, 'fails');
+  const fail = () => {
+    throw new Error('ENOSPC: no space left on device');
+  };
+  assert.throws(() => alone(path, fail), /ENOSPC/);
+  await assert.rejects(replaceFileInBackground(path, 'ours', { isStillWanted: fail }), /ENOSPC/);
+  assert.ok(!readdirSync(home).some(name => name.startsWith('fails')));
+});
+
 test('a save in the background waits for whoever has the lock', async t => {
   const path = join(home, 'background');
   const lock = `${path}.lock`;

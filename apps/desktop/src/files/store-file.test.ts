@@ -188,7 +188,8 @@ test('what a newer version has written is copied before it changes, and never ch
   const before = file.read() as Notes;
   assert.equal(await file.saveInBackground({ ...before, b: 1 }), false);
   assert.equal(readFileSync(path, 'utf8'), text);
-  file.save({ ...before, b: 1 }, before);
+  // One copy is enough, however much is changed after it.
+  for (const b of [1, 2]) file.save({ ...before, b }, before);
   const copies = readdirSync(folder).filter(name => name.endsWith('.corrupt'));
   assert.deepEqual(
     copies.map(name => readFileSync(join(folder, name), 'utf8')),
@@ -280,7 +281,7 @@ test('whatever others write is news, even if it is as long as before', () => {
 });
 
 test('a save in the background never undoes a later one, nor what others have written', async () => {
-  const { path, open, onDisk } = setUp();
+  const { folder, path, open, onDisk } = setUp();
   const file = open();
   const older = file.saveInBackground({ a: 1 });
   file.save({ a: 2 }, {});
@@ -288,6 +289,9 @@ test('a save in the background never undoes a later one, nor what others have wr
   assert.deepEqual(onDisk(), { a: 2 });
   assert.equal(await file.saveInBackground({ a: 3 }), true);
   assert.deepEqual(onDisk(), { a: 3 });
+  // It is this program's own, and so nothing of it is there only for others.
+  assert.deepEqual(file.save({}, { a: 3 }), {});
+  assert.deepEqual(readdirSync(folder), ['notes.json']);
   writeFileSync(path, '{"b":1}');
   assert.equal(await file.saveInBackground({ a: 4 }), false);
   assert.deepEqual(onDisk(), { b: 1 });

@@ -250,6 +250,21 @@ describe('pets whose files are away', () => {
     assert.deepEqual(shown(restart().getAppStateSnapshot()), ['cat', undefined]);
   });
 
+  test('stay their user’s choice, whatever the stand-in does meanwhile', () => {
+    const claudeCommandPath = join(app.userDataPath, 'not-mounted/claude');
+    const stored = onDisk();
+    Object.assign(stored.preferences, { claudeCommandPath });
+    const { state } = createTestAppState({ userDataPath: app.userDataPath, stored });
+    state.missPetFiles('cat', 'EMFILE: too many open files');
+    state.recordDefaultPetPosition({ x: 1, y: 2 }, '0,0,1920x1080');
+    state.installPetState({ id: 'dog', displayName: 'Dog' });
+    const { preferences, pets } = onDisk();
+    assert.deepEqual(
+      [preferences.defaultPetId, preferences.claudeCommandPath, pets.installed[1].broken],
+      ['cat', claudeCommandPath, undefined],
+    );
+  });
+
   test('come back to a running program by themselves', t => {
     t.mock.timers.enable({ apis: ['setInterval'] });
     const seen: unknown[] = [];
@@ -320,6 +335,21 @@ describe('activity', () => {
       [messagesSent, perPetActivityCounts, lastActivityAt, preferences.showChatButton],
       [2, { cat: 2 }, 7, true],
     );
+  });
+
+  test('of others is counted once, however often they write', t => {
+    t.mock.timers.enable({ apis: ['setInterval'] });
+    const { state, userDataPath } = createTestAppState();
+    const there = createTestAppState({ userDataPath }).state;
+    for (const expected of [1, 2]) {
+      there.recordBurrowlyActivity({ kind: 'say' });
+      there.flushActivity();
+      t.mock.timers.tick(5000);
+      assert.equal(state.getAppStateSnapshot().activity.messagesSent, expected);
+    }
+    state.recordBurrowlyActivity({ kind: 'say' });
+    state.flushActivity();
+    assert.equal(JSON.parse(readFileSync(state.getStateFilePath(), 'utf8')).activity.messagesSent, 3);
   });
 
   test('that cannot be written at the end of the program fails nothing else', () => {

@@ -215,6 +215,38 @@ test('an agent that ends with a cheer leaves its pet until people have seen it',
   assert.equal(sessionPets().length, 1);
 });
 
+test('a pet that the next session has taken over stays with it, at a place of its own', async t => {
+  const { sessionPets, desktop, agents } = await startTestAgents(t, { pool: ['fern'] });
+  const bounds = { x: 100, y: 100, width: 500, height: 600 };
+  const terminal = { id: 1, pid: process.ppid, program: 'xterm', title: '', bounds, visible: true };
+  const heldBy = () => agents.getEffectiveConfinementBounds('agent:fern');
+  for (const reaction of ['success', 'working'] as const) {
+    desktop.setForeignWindows([terminal]);
+    const first = await acquire({ clientPid: process.pid });
+    await until(heldBy);
+    await request('pet.react', { reaction, leaseId: first.leaseId });
+    await request('lease.release', { leaseId: first.leaseId });
+    // This one runs in no window.
+    desktop.setForeignWindows([]);
+    const { leaseId } = await acquire({ requestedPetId: 'fern' });
+    assert.equal(heldBy(), undefined, reaction);
+    const [{ page }] = sessionPets() as [DesktopWindow];
+    const token = () =>
+      /data-dismiss-token="(\d+)"/.exec(
+        desktop.sentTo(page, petContentState).at(-1)?.[0].bodyHtml ?? '',
+      )?.[1];
+    if (reaction === 'success')
+      await until(() => {
+        const clicked = token();
+        if (clicked) desktop.notify(page, bubbleDismissed, clicked);
+        return !clicked;
+      });
+    assert.equal(sessionPets().length, 1, 'there is more to come');
+    await request('lease.release', { leaseId });
+    assert.equal(sessionPets().length, 0);
+  }
+});
+
 test('the default pet stops working with the session that it worked for', async t => {
   const { defaultPet, lines } = await startTestAgents(t);
   defaultPet.showDefaultPet();
@@ -448,7 +480,12 @@ test('the pool switched off takes its pets away, and on gives them back', async 
   assert.equal(sessionPets().length, 1, 'a pet that was asked for by name stays');
   assert.equal((await acquire(session)).targetKind, 'default');
   switchPool(true);
-  assert.equal((await acquire(session)).actualTargetPetId, 'fern');
+  const { actualTargetPetId, leaseId } = await acquire(session);
+  assert.equal(actualTargetPetId, 'fern');
+  await request('lease.release', { leaseId });
+  switchPool(false);
+  switchPool(true);
+  assert.equal(sessionPets().length, 1, 'a session that has ended since gets none');
 });
 
 test('a pet lives in the terminal of its agent while that can be seen', async t => {

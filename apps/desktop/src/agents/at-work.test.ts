@@ -363,6 +363,15 @@ for (const [whose, pool] of [
       await until(() => !words().includes(question));
     });
 
+test('a question that a command asks for an agent goes once that works on', async t => {
+  const { ada, tell, bubble } = await startAgents(t);
+  const speaker = { pid: ada.pid as number, terminal: 0 };
+  await request('pet.say', { speaker, message: question, reaction: 'waiting' });
+  await until(() => bubble().includes(question));
+  await tell(ada, begins('npm test'));
+  await until(() => !bubble().includes(question));
+});
+
 test('whoever stands before a terminal hears of a question there, and of nothing else', async t => {
   const { ada, tell, agents, desktop, askedIn } = await startAgents(t, { pool: ['fern'] });
   const bounds = { x: 100, y: 100, width: 500, height: 600 };

@@ -159,6 +159,23 @@ test('of many changes at once the last one is what the page shows', async t => {
   assert.equal(desktop.sentTo(pet.page, petContentState).length, before + 1);
 });
 
+test('a change that is drawn sooner than the one before it is the one that stays', async t => {
+  const { petWindows, openPet, loaded, stageOf, addPetFiles, state, isLogged } = setUp(t);
+  addPetFiles('fern');
+  state.installPetState({ id: 'fern', displayName: 'Fern' });
+  const pet = openPet();
+  await loaded(pet);
+  let now = performance.now();
+  // A frame later each time, so that neither waits for the other.
+  t.mock.method(performance, 'now', () => (now += 100));
+  // Its files have to be read first.
+  petWindows.loadExplicitPetContent(pet, 'fern', { display: { message: 'earlier' } });
+  await Promise.resolve();
+  petWindows.loadExplicitPetContent(pet, 'builtin', { display: { message: 'later' } });
+  await until(() => isLogged('content update skipped'));
+  assert.match(stageOf(pet), /later/);
+});
+
 test('a stage that is too long for a message is loaded, once the pet is out of the hand', async t => {
   const { petWindows, desktop, messages, openDefaultPet, loaded, loadsOf, renderedPath } = setUp(t);
   const pet = openDefaultPet();
@@ -196,6 +213,19 @@ test('a pet whose page dies comes back with what it said last, without its pictu
   assert.equal(loadsOf(pet.page).length, 4);
   petWindows.loadDefaultPetContent(pet, { paused: false });
   await loaded(pet, 5);
+});
+
+test('a picture is not to blame when all windows have ended together', async t => {
+  const { desktop, openDefaultPet, loaded, stageOf, petWindows } = setUp(t);
+  const pet = openDefaultPet({ content: { paused: false, display: { mediaPath: '/photo.png' } } });
+  await loaded(pet);
+  desktop.replaceWindowProcess();
+  petWindows.loadDefaultPetContent(pet, {
+    paused: false,
+    display: { message: 'Look', mediaPath: '/photo.png' },
+  });
+  await until(() => stageOf(pet).includes('Look'));
+  assert.match(stageOf(pet), /photo\.png/);
 });
 
 const standing = {
@@ -450,7 +480,7 @@ test('larger texts on the desktop reach every pet, and a pet that grows keeps on
 });
 
 test('panels keep away from pets and letters alike', t => {
-  const { petWindows, platform } = setUp(t);
+  const { petWindows, platform, openDefaultPet } = setUp(t);
   const bounds = { x: 300, y: 200, width: 100, height: 80 };
   const letter = platform.windows.create({
     title: 'Letter',
@@ -462,6 +492,10 @@ test('panels keep away from pets and letters alike', t => {
   assert.deepEqual(petWindows.whatPetsNeed(), []);
   letter.showInactive();
   assert.deepEqual(petWindows.whatPetsNeed(), [bounds]);
+  const pet = openDefaultPet();
+  assert.equal(petWindows.whatPetsNeed().length, 1, 'a hidden pet is in nobody’s way');
+  pet.showInactive();
+  assert.equal(petWindows.whatPetsNeed().length, 2);
 });
 
 test('a session’s pet says in its menu whose it is, and sleeps with the others', async t => {
@@ -595,7 +629,7 @@ test('a resting pet looks after the pointer while that moves, and not for longer
 });
 
 test('a window takes the pointer where its page shows something', async t => {
-  const { desktop, openDefaultPet, loaded, shapeOf } = setUp(t);
+  const { desktop, petWindows, openDefaultPet, loaded, shapeOf } = setUp(t);
   const pet = openDefaultPet({ content: { paused: false, display: { message: 'Hello' } } });
   await loaded(pet);
   const places = { pet: [170, 300], besidePet: [80, 400], bubble: [170, 200], besideBubble: [10, 200] };
@@ -616,6 +650,10 @@ test('a window takes the pointer where its page shows something', async t => {
   // Its atlas can't be read.
   desktop.notify(pet.page, petSeen, { pet: null, others: [], bubble: null, buttons: null, fixed: [] });
   assert.deepEqual(taken(), ['pet', 'besidePet']);
+  // What an earlier page has told holds for no other.
+  desktop.emitPage(pet.page, 'load-started');
+  petWindows.updatePetInputShape(pet, { hasBubble: true });
+  assert.deepEqual(taken(), ['pet', 'besidePet', 'bubble', 'besideBubble']);
 });
 
 test('a bubble takes clicks again after a panel before it has closed', async t => {

@@ -139,6 +139,23 @@ test('a covered pet comes back on top at once, but never fights for it', (t: Tes
   assert.deepEqual([raisesOf(pet), raisesOf(hidden)], [before[0] + 2, before[1]]);
 });
 
+test('a pet that comes after all others have gone is kept on top as well', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { platform, desktop, log, open } = setUp();
+  const { keepOnTop } = createPetsOnTop(platform, log, () => 'silent');
+  for (const _ of ['the first', 'the next']) {
+    const pet = open();
+    keepOnTop(pet);
+    pet.showInactive();
+    const raises = () => desktop.callsOf(pet).filter(({ name }) => name === 'setAlwaysOnTop').length;
+    const before = raises();
+    desktop.restackWindows();
+    t.mock.timers.tick(2000);
+    assert.equal(raises(), before + 1);
+    pet.destroy();
+  }
+});
+
 test('whoever is more pressing stands before the others, and of equals the latest', t => {
   const { platform, log, open } = setUp();
   const standing: Record<string, PetStanding> = { fern: 'silent', moss: 'silent' };

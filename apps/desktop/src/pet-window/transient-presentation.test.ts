@@ -129,6 +129,13 @@ test('a failure stands above no other agent’s question, and comes back once th
   pet.setDisplay({ reaction: 'error', ...site }, goesOn.signal);
   goesOn.abort();
   assert.deepEqual(shown(), ['editing', 'shop', undefined]);
+
+  // Seen to its end, it doesn't come back.
+  pet.setDisplay({ reaction: 'error', message: 'No luck', ...site });
+  wait(60_000);
+  pet.setDisplay({ reaction: 'success', ...shop });
+  wait(60_000);
+  assert.deepEqual(shown(), ['editing', 'shop', undefined]);
 });
 
 test('nobody’s words stand under what another one is at, and how that went is seen after them', t => {

@@ -16,6 +16,8 @@ for (const name of ['atlas.webp', 'SPRITE.PNG', 'state.json', 'empty.png', 'larg
   await writeFile(join(assets, name), name === 'empty.png' ? '' : name);
 await truncate(join(assets, 'large.png'), 100 * 1024 * 1024 + 1);
 await writeFile(join(home, 'secret.png'), 'secret');
+await mkdir(join(home, 'assets-of-others'));
+await writeFile(join(home, 'assets-of-others/atlas.webp'), 'secret');
 await symlink(join(home, 'secret.png'), join(assets, 'out.png'));
 await symlink(join(assets, 'atlas.webp'), join(assets, 'in.png'));
 
@@ -38,6 +40,7 @@ for (const [name, answer, warned] of [
   ['assets/out.png', null, true],
   ['assets/missing.png', null, true],
   ['secret.png', null, true],
+  ['assets-of-others/atlas.webp', null, true],
   ['assets/state.json', null, false],
   ['assets/empty.png', null, false],
   ['assets/large.png', null, false],

@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -83,6 +91,18 @@ test('the latest wish wins, and a pet without a picture stays in its page', asyn
   desktop.notify(window.page, petFigures, { pet: missing });
   while (desktop.sentTo(window.page, petStaysInPage).length === 0) await sleep(5);
   assert.deepEqual(shown(), [[], []]);
+});
+
+test('a picture that couldn’t be read once is tried again', async t => {
+  const test = createTestPetWindows(t, { application });
+  const { desktop, window, shown } = openPet(t, test);
+  const path = join(test.userDataPath, 'late.webp');
+  const late = { ...running, atlas: pathToFileURL(path).href };
+  desktop.notify(window.page, petFigures, { pet: late });
+  while (desktop.sentTo(window.page, petStaysInPage).length === 0) await sleep(5);
+  copyFileSync(fileURLToPath(running.atlas), path);
+  desktop.notify(window.page, petFigures, { pet: late });
+  while (!shown().at(-1)?.length) await sleep(5);
 });
 
 test('a pet that is paused fades', async t => {

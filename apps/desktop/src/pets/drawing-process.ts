@@ -16,7 +16,7 @@ export interface DrawingLimits {
 }
 
 /** For a whole atlas. A pet with a soft shadow in each of its frames needs 100. */
-export const megabytesOfAtlas = 130;
+export const megabytesOfAtlas = 170;
 /** That is asked for: threads ask for far more than they use. It holds where the process can't look at itself. */
 const mostReservedMegabytes = 450;
 const megabyte = 1024 ** 2;

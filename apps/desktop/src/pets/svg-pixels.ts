@@ -20,7 +20,9 @@ export const secondsToJudge = 4;
 
 /** An SVG atlas as a picture of pixels; one that is made of them as it is. */
 export const asPixels = async (atlas: Uint8Array, seconds = 2 * secondsToJudge): Promise<Uint8Array> =>
-  isMadeOfPixels(atlas) ? atlas : draw(atlas, drawWhole, { seconds, megabytes: megabytesOfAtlas });
+  isMadeOfPixels(atlas)
+    ? atlas
+    : draw(atlas, drawWhole(seconds), { seconds: 1.5 * seconds, megabytes: megabytesOfAtlas });
 
 /** For what is small in the end. It takes a tenth of one, for photographs half. */
 const secondsForSmall = 3;
@@ -53,10 +55,28 @@ const shrink = (side: number) => `
   const room = { width: ${side}, height: ${side}, fit: 'inside', withoutEnlargement: true };
   picture.rotate().resize(room).pipe(process.stdout);`;
 
-const drawWhole = `
+/**
+ * How fast the work grows with the size tells how long the whole takes, before it does. From a quarter that holds to within a
+ * third, for blurs, noise, masks, shadows and thousands of lines. From an eighth it only tells what would take far too long.
+ */
+const drawWhole = (seconds: number) => `
   import sharp from 'sharp';
-  const picture = sharp({ limitInputPixels: ${mostPixels} }).png({ compressionLevel: 1 });
-  process.stdin.pipe(picture).pipe(process.stdout);`;
+  import { buffer } from 'node:stream/consumers';
+  const svg = await buffer(process.stdin);
+  let last = await workFor(1 / 16);
+  for (const [halvings, most] of [[3, ${3 * seconds}], [2, ${seconds}]]) {
+    const work = await workFor(0.5 ** halvings);
+    if (1.4 * work * (work / last) ** halvings > most) process.exit(1);
+    last = work;
+  }
+  sharp(svg, { limitInputPixels: ${mostPixels} }).png({ compressionLevel: 1 }).pipe(process.stdout);
+
+  async function workFor(scale) {
+    const before = process.cpuUsage();
+    await sharp(svg, { density: 72 * scale }).raw().toBuffer();
+    const { user, system } = process.cpuUsage(before);
+    return (user + system) / 1e6;
+  }`;
 
 /** An SVG is drawn as dense as it takes, 72 being its own size. */
 const drawSmall = (side: number) => `

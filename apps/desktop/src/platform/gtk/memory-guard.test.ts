@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { findGreedy } from './memory-guard';
+import { findGreedy, findSender } from './memory-guard';
 
 /** In megabytes: what each takes, and what it needs. */
 for (const [what, processes, allowed, ended] of [
@@ -22,4 +22,15 @@ for (const [what, processes, allowed, ended] of [
       greedy.map(({ name }) => name),
       ended,
     );
+  });
+
+for (const [who, touched, before, sender] of [
+  ['who has touched most since then', { 1: 90_000, 2: 40_000 }, { 1: 89_000, 2: 10_000 }, 2],
+  ['nobody who has only started', { 1: 90_000, 2: 19_000 }, { 1: 89_000 }, undefined],
+  ['a new one that does more', { 1: 90_000, 2: 45_000 }, { 1: 89_000 }, 2],
+] as const)
+  test(`a process for the network that others fill: blames ${who}`, () => {
+    const asMap = (pages: object) =>
+      new Map(Object.entries(pages).map(([pid, count]) => [Number(pid), count]));
+    assert.equal(findSender(asMap(touched), asMap(before)), sender);
   });

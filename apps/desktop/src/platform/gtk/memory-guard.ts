@@ -21,12 +21,16 @@ export interface GuardedProcess {
   needs: number;
 }
 
+interface ForeignProcess extends GuardedProcess {
+  isNetwork: boolean;
+}
+
 /** By this name whoever draws strangers' pictures is known. The system takes 15 letters. */
 export const drawingProcessName = 'burrowly-draws';
 
 const megabyte = 1024 ** 2;
-/** All processes of the program, which share another 30. */
-const mostOfAll = 450 * megabyte;
+/** All processes of the program, which share another 50. */
+const mostOfAll = 425 * megabyte;
 /** Whatever the program takes itself: a panel with photographs has room in it. */
 const leastForOthers = 160 * megabyte;
 /** Beyond what they need, for whoever has dozens. */
@@ -38,6 +42,15 @@ const perProcess = 30 * megabyte;
 const perPage = 1.5 * megabyte;
 /** For the network. What pages store lies there, too, so each counts as one of others: our own pages only lose what they load. */
 const perNetwork = 11 * megabyte;
+
+/** Beyond its needs, while nobody sends it much. */
+const usualInNetwork = 5 * megabyte;
+/** By the engine itself, before a page does anything. */
+const touchedAtStart = 20_000;
+/** 30 MB. Others touch a hundred a second. */
+const touchedBySender = 7_500;
+/** So long the network's process takes to let go of what a page has left there. */
+const lettingGoMs = 1_000;
 
 const everyMs = 1_000;
 /** While they take so much that a second could be too long. */
@@ -63,6 +76,19 @@ export function findGreedy(processes: readonly GuardedProcess[], allowed: number
     });
 }
 
+/**
+ * Who has filled the process for the network, where blobs lie: whoever hands them over touches as much memory. Takes how many
+ * pages of memory each process has touched, now and before the network began to grow.
+ */
+export function findSender(
+  touched: ReadonlyMap<number, number>,
+  before: ReadonlyMap<number, number>,
+): number | undefined {
+  const since = ([pid, pages]: [number, number]) => pages - (before.get(pid) ?? touchedAtStart);
+  const [busiest] = [...touched].sort((one, other) => since(other) - since(one));
+  return busiest && since(busiest) >= touchedBySender ? busiest[0] : undefined;
+}
+
 /** `countPages` tells how many pages of other people's run in a process. */
 export function createMemoryGuard(
   windowProcess: () => number | undefined,
@@ -71,13 +97,15 @@ export function createMemoryGuard(
   let timer: NodeJS.Timeout | undefined;
   let watchedAt = 0;
   const ended = new Set<number>();
+  let touchedBefore = new Map<number, number>();
+  let senderEndedAt = Number.NEGATIVE_INFINITY;
 
   function look(): void {
     const { own, foreign, excessive } = listProcesses(windowProcess(), countPages);
     const needed = sum(foreign.map(({ needs }) => needs));
     const together = sum(foreign.map(({ bytes }) => bytes));
     const allowed = Math.max(mostOfAll - own, leastForOthers, needed + leastToSpare);
-    for (const pid of [...excessive, ...findGreedy(foreign, allowed).map(({ pid }) => pid)])
+    for (const pid of [...excessive, ...blame(foreign, allowed)])
       if (end(pid)) {
         ended.add(pid);
         setTimeout(() => ended.delete(pid), rememberedMs).unref();
@@ -86,6 +114,23 @@ export function createMemoryGuard(
       performance.now() - watchedAt < closelyForMs ||
       together > Math.max(allowed - closeToLimit, needed + leastToSpare);
     timer = setTimeout(look, isClose ? closelyMs : everyMs).unref();
+  }
+
+  /** Without the network's process all pages would lose what they are loading, so it ends only when nobody has filled it. */
+  function blame(foreign: readonly ForeignProcess[], allowed: number): number[] {
+    const pages = foreign.filter(({ isNetwork }) => !isNetwork);
+    const touched = new Map(pages.map(({ pid }) => [pid, touchedBy(pid)]));
+    const isFilled = foreign.some(
+      ({ isNetwork, bytes, needs }) => isNetwork && bytes > needs + usualInNetwork,
+    );
+    if (!isFilled) touchedBefore = touched;
+    const isLettingGo = performance.now() - senderEndedAt < lettingGoMs;
+    const greedy = findGreedy(isLettingGo ? pages : foreign, allowed) as ForeignProcess[];
+    const sender = greedy.some(({ isNetwork }) => isNetwork) && findSender(touched, touchedBefore);
+    if (!sender) return greedy.map(({ pid }) => pid);
+    senderEndedAt = performance.now();
+    touchedBefore = touched;
+    return [sender];
   }
 
   return {
@@ -107,7 +152,7 @@ function listProcesses(windowProcess: number | undefined, countPages: (pid: numb
   const drawing = childrenOf(process.pid).filter(pid => nameOf(pid).startsWith(drawingProcessName));
   let own = sum([process.pid, windowProcess, ...drawing].map(bytesOf));
   const excessive: number[] = [];
-  const foreign: GuardedProcess[] = [];
+  const foreign: ForeignProcess[] = [];
   const children = childrenOf(windowProcess);
   for (const pid of [...children, ...children.flatMap(below)]) {
     const name = nameOf(pid);
@@ -115,8 +160,9 @@ function listProcesses(windowProcess: number | undefined, countPages: (pid: numb
     const bytes = bytesOf(pid);
     // Where the system allows it, pages of other people's are locked up, and those that only begin are known by that.
     const pages = countPages(pid) || (children.includes(pid) ? 0 : 1);
-    if (name.startsWith('WebKitNetwork')) foreign.push({ pid, bytes, needs: perNetwork });
-    else if (pages > 0) foreign.push({ pid, bytes, needs: perProcess + pages * perPage });
+    const isNetwork = name.startsWith('WebKitNetwork');
+    if (isNetwork) foreign.push({ pid, bytes, needs: perNetwork, isNetwork });
+    else if (pages > 0) foreign.push({ pid, bytes, needs: perProcess + pages * perPage, isNetwork });
     else own += bytes;
     if (bytes > mostOfOne) excessive.push(pid);
   }
@@ -130,6 +176,10 @@ export function bytesOf(pid: number | undefined): number {
   const [, resident = 0, shared = 0] = read(`/proc/${pid}/statm`).split(' ').map(Number);
   return (resident - shared) * pageBytes;
 }
+
+/** How many pages of memory it has asked the system for so far. */
+const touchedBy = (pid: number): number =>
+  Number(read(`/proc/${pid}/stat`).split(') ').at(-1)?.split(' ')[7]) || 0;
 
 const childrenOf = (pid: number | undefined): number[] =>
   read(`/proc/${pid}/task/${pid}/children`).split(' ').filter(Boolean).map(Number);

@@ -27,7 +27,9 @@ export function SavedTextField(props: {
           disabled={disabled}
           onChange={event => setEdited(event.target.value)}
           onKeyDown={event => {
-            if (event.key !== 'Escape' || edited === value) return;
+            if (edited === value) return;
+            if (event.key === 'Enter' && !event.nativeEvent.isComposing) props.onSave(edited);
+            if (event.key !== 'Escape') return;
             // Takes back what was typed, and leaves the dialog around it open.
             event.stopPropagation();
             setEdited(value);

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { useI18n } from '../app/i18n';
+import { withRing } from '../kit/focus-ring';
 
 export function PetSearchInput(properties: ComponentProps<'input'>) {
   const { t } = useI18n();
@@ -10,6 +11,12 @@ export function PetSearchInput(properties: ComponentProps<'input'>) {
       className="search"
       placeholder={placeholder}
       aria-label={placeholder}
+      onKeyDown={event => {
+        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+        // Past all filters, to the first pet that was found. The key itself would press what it comes to.
+        event.preventDefault();
+        document.querySelector<HTMLElement>('.pet-card button:enabled')?.focus(withRing);
+      }}
       {...properties}
     />
   );

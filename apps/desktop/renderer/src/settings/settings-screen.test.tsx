@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { getActiveMessages } from '../../../src/i18n';
 import { until } from '../../../src/testing';
 import {
   type Answers,
@@ -18,6 +19,8 @@ import {
   valueIn,
 } from '../testing';
 
+const { useState } = await import('react');
+const { I18nProvider } = await import('../app/i18n');
 const { SettingsScreen } = await import('./SettingsScreen');
 
 const preferences = {
@@ -237,6 +240,36 @@ test('a reaction gets another animation beside those that others have, and its o
   assert.deepEqual(await nextAsked(), ['updatePreferences', { reactionAnimationOverrides: both }]);
   await choose('testing', 'waving');
   assert.deepEqual(await nextAsked(), ['updatePreferences', { reactionAnimationOverrides: {} }]);
+});
+
+function Reader({ choice }: { choice: { speak(locale: 'en' | 'fr'): void } }) {
+  const [locale, setLocale] = useState<'en' | 'fr'>('en');
+  choice.speak = setLocale;
+  const snapshot = { locale, localePreference: locale, messages: getActiveMessages() };
+  return (
+    <I18nProvider snapshot={snapshot} onReload={() => {}}>
+      <SettingsScreen onAppearanceThemeChange={() => {}} onTokenHandoff={() => {}} />
+    </I18nProvider>
+  );
+}
+test('what is open speaks the language that was chosen, also in the host’s own words', async t => {
+  const choice = { speak(_: 'en' | 'fr') {} };
+  let label = 'Testing';
+  show(t, <Reader choice={choice} />, {
+    getSettingsState: () => state,
+    getLaunchAtLogin: () => ({ supported: true, enabled: false }),
+    getUpdateStatus: () => ({ state: 'current', currentVersion: '4.1.0' }),
+    getLanStatus: () => undefined,
+    getReactionAnimationSettings: () => ({
+      ...reactions,
+      reactions: [{ ...reactions.reactions[0], label }],
+    }),
+  });
+  await press('Reaction Mapping');
+  await shows('Testing');
+  label = 'Tests en cours';
+  choice.speak('fr');
+  await shows('Tests en cours');
 });
 
 test('plugins may do what their user has switched on, and quiet hours begin when a whole time stands there', async t => {

@@ -26,7 +26,7 @@ export interface Settings extends Omit<StoredPreferences, 'showError' | 'forgetE
 }
 
 export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) => void): Settings {
-  const { t } = useI18n();
+  const { t, locale } = useI18n();
   const [reactions, setReactions] = useState<ReactionAnimationSettingsSnapshot>();
   const [launchAtLogin, setLaunchAtLogin] = useState<LaunchAtLoginState>();
   const [updateStatus, setUpdateStatus] = useState<UpdateStatus>();
@@ -61,10 +61,11 @@ export function useSettings(onAppearanceThemeChange: (theme: AppearanceTheme) =>
     );
   }, [latest, setState, onAppearanceThemeChange, showError, forgetError]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: some of what the host answers are words.
   useEffect(() => {
     load();
     return controlCenterApi.onDashboardRefresh(load);
-  }, [load]);
+  }, [load, locale]);
 
   const save = (patch: PreferencePatch, success: string) =>
     run(t('settings.busy.saving'), async () => {

@@ -214,7 +214,15 @@ export function ProfileEditor(props: {
           ))}
         </fieldset>
       )}
-      <fieldset className="editor-fields" disabled={isLocked}>
+      <fieldset
+        className="editor-fields"
+        disabled={isLocked}
+        onKeyDown={({ key, target, nativeEvent }) => {
+          // As in any form: the buttons lie many fields away.
+          const isLine = (target as Element).localName === 'input';
+          if (key === 'Enter' && isLine && !nativeEvent.isComposing) void save(!stored);
+        }}
+      >
         <Field caption={t('settings.providers.modal.field.label')}>
           <input
             className="text-field"

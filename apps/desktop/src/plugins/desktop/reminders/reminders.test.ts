@@ -4,6 +4,7 @@ import { setImmediate as settle } from 'node:timers/promises';
 import { createDefaultPet } from '../../../default-pet';
 import type { PetBubbleArbiter } from '../../../pet-window';
 import { createTestPetWindows } from '../../../pet-window/testing';
+import type { DesktopWindow } from '../../../platform';
 import type { DeliveryEnd, Letter, Reminder } from '../../capabilities';
 import { createReminders } from './reminders';
 
@@ -249,6 +250,22 @@ test('a song takes no words off the pet, and an agent’s news make a letter of 
   await pass(5);
   assert.deepEqual([said(), written()], ['Reminder: School', []]);
   agent.speak({ kind: 'say', surface: 'default' });
+  await pass(5);
+  assert.deepEqual([said(), written().length], [undefined, 1]);
+});
+
+test('a reminder doesn’t fly away from under the hand that reaches for its buttons', async t => {
+  const { desktop, pet, agent, remind, pass, said, written } = await setUp(t);
+  remind('School');
+  await pass(5);
+  const { x, y } = (pet.getDefaultPetWindow() as DesktopWindow).getBounds();
+  const reach = (to: number) => desktop.movePointer({ x: x + to, y: y + to });
+  reach(20);
+  agent.speak({ kind: 'say', surface: 'default' });
+  assert.equal(said(), 'Reminder: School');
+  reach(60);
+  t.mock.timers.tick(1500);
+  assert.equal(said(), 'Reminder: School');
   await pass(5);
   assert.deepEqual([said(), written().length], [undefined, 1]);
 });

@@ -9,8 +9,9 @@ import { hoursIn } from '../../../../protocol/locales';
 import type { DefaultPet } from '../../../default-pet';
 import { getActiveLocaleLang, t } from '../../../i18n';
 import type { Log } from '../../../log';
+import { areaOf, overlap, samePoint } from '../../../motion';
 import type { BubbleHandle, PluginBubbleDescriptor } from '../../../pet-window';
-import { createWatch, type Platform } from '../../../platform';
+import { createWatch, type Platform, type Point, type Rect } from '../../../platform';
 import type {
   CourierSprite,
   DeliveryHandle,
@@ -20,11 +21,12 @@ import type {
 } from '../../capabilities';
 
 export interface ReminderDeps {
-  platform: Pick<Platform, 'app' | 'session'>;
+  platform: Pick<Platform, 'app' | 'session' | 'displays'>;
   log: Log;
   defaultPet: Pick<
     DefaultPet,
     | 'isDefaultPetVisible'
+    | 'getDefaultPetWindow'
     | 'getDefaultPetPaused'
     | 'getDefaultPetPanelState'
     | 'subscribeDefaultPetPanelState'
@@ -73,6 +75,8 @@ const lateMs = minuteMs;
 const newsMs = 12 * secondMs;
 /** A second click at the same place was meant for the bubble before. */
 const breathMs = 3 * secondMs;
+/** Whoever reaches for a button has it by then, or still moves. */
+const reachMs = 1.5 * secondMs;
 /** Couriers take no more of a plugin. Nobody looks at the last of them anyway. */
 const mostLetters = 6;
 const letterMs = 6 * dayMs;
@@ -99,6 +103,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
   let newsAt = Number.NEGATIVE_INFINITY;
   let breathesUntil = 0;
   let timer: NodeJS.Timeout | undefined;
+  let waitsForHand: NodeJS.Timeout | undefined;
 
   async function look(): Promise<void> {
     const isSomebodyThere = await watch.isSomebodyThere();
@@ -260,6 +265,18 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
         settle(one, { isConfirmed: false });
   }
 
+  /** They would stand before what an agent says, but nobody shall see buttons fly away from under their hand. */
+  function makeWayForNews(pointerBefore?: Point): void {
+    clearTimeout(waitsForHand);
+    if (!showsNews()) return;
+    const pointer = platform.displays.pointer();
+    const rests = pointerBefore !== undefined && samePoint(pointer, pointerBefore);
+    const pet = defaultPet.getDefaultPetWindow()?.getBounds();
+    if (said?.bubble && !said.isTaken && !rests && pet && isOn(pet, pointer))
+      waitsForHand = setTimeout(makeWayForNews, reachMs, pointer).unref();
+    else for (const { bubble, isTaken } of promised) if (!isTaken) bubble?.dismiss();
+  }
+
   watch.start();
   platform.session.on('unlock', look);
   platform.session.on('resume', look);
@@ -272,8 +289,7 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     // The others are about plugins, and about pets of agents' own.
     if ((activity as PluginEvents['agent:activity']).surface !== 'default') return;
     newsAt = Date.now();
-    // They would stand before what the agent says.
-    if (showsNews()) for (const { bubble, isTaken } of promised) if (!isTaken) bubble?.dismiss();
+    makeWayForNews();
   });
 
   return {
@@ -298,6 +314,8 @@ export function createReminders(deps: ReminderDeps): PluginHostCapabilities['rem
     withdraw,
   };
 }
+
+const isOn = (pet: Rect, pointer: Point) => areaOf(overlap(pet, { ...pointer, width: 1, height: 1 })) > 0;
 
 const choicesOf = ({ bubble }: Reminder): NonNullable<PluginBubbleDescriptor['actions']> =>
   bubble?.actions?.length ? bubble.actions : [{ id: gotIt, label: t('pet.gotIt'), style: 'primary' }];

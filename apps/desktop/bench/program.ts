@@ -33,6 +33,8 @@ export interface RunningProgram {
   remove(petId: string): Promise<void>;
   /** Somebody asks the pet something, in its large panel. */
   chat(): Promise<void>;
+  /** A plugin lets people hear something. */
+  playSound(): Promise<void>;
   /** The machine is asleep for a moment, in which this happens. */
   sleep(happens: () => void): Promise<void>;
   /** Somebody is there, and only moves the pointer now and then. */
@@ -118,6 +120,7 @@ export async function startProgram(
       await sleep(untilSeenMs);
       await succeeds('chat.panel', { state: 'collapsed' });
     },
+    playSound: () => succeeds('pet.play', { sound: 'chime' }),
     async sleep(happens) {
       tellSleep(true);
       await sleep(untilAsleepMs);

@@ -45,10 +45,13 @@ for (let week = 0; week < weeks; week++) {
     await program.work(changesPerDay);
     await program.install(guest);
     await program.openPetDetails();
-    await program.chooseOutfit(day % 5);
+    // Each Sunday the same one.
+    await program.chooseOutfit(weekday % 5);
     await program.remove(guest);
     await program.closeControlCenter();
     for (let count = 0; count < chatsPerDay; count++) await program.chat();
+    // The first one loads all that the engine has for sounds, 4 MB for good. Else a plugin's comes some week, or never.
+    await program.playSound();
     if (name === 'Wednesday') time.set(at(day, 6));
     await program.sleep(() => time.set(at(day, 23, 59, 59)));
     await sleep(untilNoticedMs);

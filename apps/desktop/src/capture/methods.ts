@@ -1,6 +1,7 @@
 /** What a developer can ask of a throwaway instance: what people and agents can do, and pictures. */
 import { validateReaction, validateSayMessage } from '@burrowly/client';
 import { type ControlCenterRouteTarget, isControlCenterRoute } from '../../protocol/control-center-route';
+import { namedSounds } from '../../protocol/pet-page';
 import type { AppStateStore } from '../app';
 import type { PetAssistant } from '../assistant';
 import type { ManagerCheckInService } from '../check-ins';
@@ -30,6 +31,7 @@ export interface CaptureMethodsDeps {
     | 'refresh'
     | 'applyExternalPetReaction'
     | 'applyExternalPetSay'
+    | 'playOnDefaultPet'
     | 'setDefaultPetPanelState'
   >;
   controlCenter: Pick<ControlCenter, 'openControlCenterWindowTarget' | 'getControlCenterWindow'>;
@@ -117,6 +119,13 @@ export function createCaptureMethods(deps: CaptureMethodsDeps): CaptureMethods {
     },
 
     'pet.react': ({ reaction }) => defaultPet.applyExternalPetReaction(validateReaction(reaction)),
+
+    'pet.play'(parameters) {
+      const sound = requireText(parameters, 'sound');
+      const name = namedSounds.find(known => known === sound);
+      if (!name) throw new Error(`"sound" must be one of ${namedSounds.join(', ')}.`);
+      return { played: defaultPet.playOnDefaultPet({ kind: 'named', name }) };
+    },
 
     ...createChatMethods(deps),
 

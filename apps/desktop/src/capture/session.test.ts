@@ -107,6 +107,8 @@ test('what is asked of pet, model and windows is done as people do it', async t 
   });
   for (const [method, params, answer] of [
     ['pet.say', { message: 'Hi', reaction: 'nope' }, /reaction/i],
+    ['pet.play', { sound: 'gong' }, /^"sound" must be one of chime, /],
+    ['pet.play', { sound: 'chime' }, { played: true }],
     ['pet.buttons', { chat: true, talk: 'yes' }, '"talk" must be true or false.'],
     ['pet.buttons', { chat: false, talk: true }, { chat: false, talk: true }],
     ['pet.select', { petId: 'fern' }, { petId: 'fern' }],

@@ -44,7 +44,7 @@ for (const [request, code, id] of [
   });
 
 test('a paired agent asks for the status, and lets the pet react and speak', async t => {
-  const { send, ask, shown, token, clientId, service } = await startPaired(t);
+  const { send, ask, shown, speakers, token, clientId, service } = await startPaired(t);
   const request = { id: 'a', protocol: 'burrowly-remote', version: 1, token, clientId, method: 'status' };
   assert.equal(
     await send(`${JSON.stringify(request)}\r\nand more`),
@@ -62,6 +62,7 @@ test('a paired agent asks for the status, and lets the pet react and speak', asy
     ['say', 'All done', undefined],
     ['say', 'Hm', 'error'],
   ]);
+  assert.deepEqual(speakers, Array(3).fill({ speaker: clientId, session: clientId, project: 'CI' }));
   assert.ok(service.listClients()[0]?.lastActivityAt);
 });
 

@@ -22,7 +22,7 @@ import {
   validateRemoteSayParams,
   validateRemoteStatusParams,
 } from './requests';
-import { openRemoteControlState, validateRemoteControlConfig } from './state-file';
+import { openRemoteControlState, type RemoteControlClient, validateRemoteControlConfig } from './state-file';
 
 export interface RemoteControlService
   extends Pick<RemoteClients, 'listClients' | 'pairClient' | 'rotateClient' | 'revokeClient'> {
@@ -33,13 +33,24 @@ export interface RemoteControlService
   configure(wanted: { enabled: boolean; address?: string; port?: number }): Promise<RemoteControlStatus>;
 }
 
+/** Which machine it is: without that, the words of several would wipe each other out. `project` is what people call it. */
+export interface RemoteSpeaker {
+  speaker: string;
+  session: string;
+  project: string;
+}
+
 export interface RemoteControlServiceOptions {
   statePath: string;
   log: Log;
   getStatusSnapshot(): RemoteStatusSnapshot;
   defaultPet: {
-    applyExternalPetReaction(reaction: Reaction): { shown: boolean };
-    applyExternalPetSay(message: string, reaction?: Reaction): { shown: boolean };
+    applyExternalPetReaction(reaction: Reaction, speaker: RemoteSpeaker): { shown: boolean };
+    applyExternalPetSay(
+      message: string,
+      reaction: Reaction | undefined,
+      speaker: RemoteSpeaker,
+    ): { shown: boolean };
   };
   limits?: Partial<Limits>;
   retryMs?: number;
@@ -151,7 +162,7 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
       const client = authenticate(request.token, request.clientId);
       if (!client) throw new RemoteProtocolError('unauthorized');
       recordActivity(client);
-      return okRemoteResponse(id, answer(request, client.scopes));
+      return okRemoteResponse(id, answer(request, client));
     } catch (error) {
       if (error instanceof RemoteProtocolError && error.code !== 'invalid_configuration')
         return errorRemoteResponse(id, error.code);
@@ -160,7 +171,9 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
     }
   }
 
-  function answer({ method, params }: RemoteControlRequest, scopes: readonly RemoteScope[]): object {
+  function answer({ method, params }: RemoteControlRequest, client: RemoteControlClient): object {
+    const { id, name, scopes } = client;
+    const speaker = { speaker: id, session: id, project: name };
     if (!scopes.includes(scopeOf[method])) throw new RemoteProtocolError('forbidden');
     switch (method) {
       case 'status': {
@@ -169,12 +182,12 @@ export function createRemoteControlService(options: RemoteControlServiceOptions)
       }
       case 'pet.react': {
         const { reaction } = validateRemoteReactParams(params);
-        const { shown } = defaultPet.applyExternalPetReaction(reaction);
+        const { shown } = defaultPet.applyExternalPetReaction(reaction, speaker);
         return { shown, reaction };
       }
       case 'pet.say': {
         const { message, reaction } = validateRemoteSayParams(params);
-        const { shown } = defaultPet.applyExternalPetSay(message, reaction);
+        const { shown } = defaultPet.applyExternalPetSay(message, reaction, speaker);
         return { shown, ...(reaction && { reaction }) };
       }
     }

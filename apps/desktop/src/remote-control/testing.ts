@@ -30,9 +30,12 @@ export function createWorld(t: TestContext, options: World = {}) {
   const statePath = join(folder, 'burrowly-remote-control.json');
   const { log, lines } = createTestLog();
   const shown: unknown[][] = [];
+  /** By whom each was asked for. */
+  const speakers: unknown[] = [];
   const show =
     (what: string) =>
     (...given: unknown[]) => {
+      speakers.push(given.pop());
       shown.push([what, ...given]);
       return { shown: true };
     };
@@ -48,7 +51,7 @@ export function createWorld(t: TestContext, options: World = {}) {
     return { ...remote, ...remote.getRemoteControlService() };
   };
   t.after(() => rmSync(folder, { recursive: true }));
-  return { folder, statePath, shown, lines, start, read: () => readFileSync(statePath, 'utf8') };
+  return { folder, statePath, shown, speakers, lines, start, read: () => readFileSync(statePath, 'utf8') };
 }
 
 /** Listens, with one client that may do everything. */

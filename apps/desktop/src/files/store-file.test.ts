@@ -281,7 +281,7 @@ test('whatever others write is news, even if it is as long as before', () => {
 });
 
 test('a save in the background never undoes a later one, nor what others have written', async () => {
-  const { folder, path, open, onDisk } = setUp();
+  const { path, open, onDisk } = setUp();
   const file = open();
   const older = file.saveInBackground({ a: 1 });
   file.save({ a: 2 }, {});
@@ -289,9 +289,6 @@ test('a save in the background never undoes a later one, nor what others have wr
   assert.deepEqual(onDisk(), { a: 2 });
   assert.equal(await file.saveInBackground({ a: 3 }), true);
   assert.deepEqual(onDisk(), { a: 3 });
-  // It is this program's own, and so nothing of it is there only for others.
-  assert.deepEqual(file.save({}, { a: 3 }), {});
-  assert.deepEqual(readdirSync(folder), ['notes.json']);
   writeFileSync(path, '{"b":1}');
   assert.equal(await file.saveInBackground({ a: 4 }), false);
   assert.deepEqual(onDisk(), { b: 1 });

@@ -592,6 +592,14 @@ test('damaged settings of OpenCode are named, and never written to', async () =>
   }
   assert.equal(readFileSync(path, 'utf8'), '{"mcp": ');
   assert.deepEqual(readdirSync(dirname(path)), ['opencode.jsonc']);
+
+  // It would look for instructions that aren't there.
+  writeFileSync(path, '{}');
+  const instructions = join(dirname(path), 'burrowly.md');
+  writeFileSync(instructions, 'Mine.\n');
+  chmodSync(instructions, 0o444);
+  assert.equal((await integrations.runAgentSetupAction('opencode-install')).lastAction?.ok, false);
+  assert.equal(readFileSync(path, 'utf8'), '{}');
 });
 
 test('hooks go out of settings that their user has changed since, and a copy of those stays', async () => {

@@ -347,9 +347,12 @@ describe('activity', () => {
       t.mock.timers.tick(5000);
       assert.equal(state.getAppStateSnapshot().activity.messagesSent, expected);
     }
-    state.recordBurrowlyActivity({ kind: 'say' });
-    state.flushActivity();
-    assert.equal(JSON.parse(readFileSync(state.getStateFilePath(), 'utf8')).activity.messagesSent, 3);
+    // Both at the same moment.
+    for (const one of [there, state]) {
+      one.recordBurrowlyActivity({ kind: 'say' });
+      one.flushActivity();
+    }
+    assert.equal(state.getAppStateSnapshot().activity.messagesSent, 4);
   });
 
   test('that cannot be written at the end of the program fails nothing else', () => {

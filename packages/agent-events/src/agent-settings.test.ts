@@ -54,6 +54,9 @@ test('our hooks are told from others by how they end, also in a group', () => {
   assert.deepEqual(findHooks(installed), { Stop: [ours], Start: [ours] });
   assert.deepEqual(JSON.parse(installed).hooks.Stop, [mine, mixed, ours]);
   assert.equal(withoutHooks(installed, made), settings);
+  // Earlier versions may have left several.
+  const several = JSON.stringify({ hooks: { Stop: [ours, mine, ours, ours] } });
+  assert.deepEqual(JSON.parse(withoutHooks(several)).hooks.Stop, [mine]);
 });
 
 test('instructions stand once among somebody’s notes, and leave them whole', () => {

@@ -19,6 +19,8 @@ for (const text of [
     for (const path of [['new'], ['deep', 'new']]) {
       const made: MadeParts = new Set();
       const changed = setSetting(text, path, value, made);
+      // One line in another manner would mark the whole file as changed elsewhere.
+      if (text.includes('\r\n')) assert.doesNotMatch(changed, /[^\r]\n/);
       const found = readSettings(changed);
       assert.deepEqual(path.length === 1 ? found.new : (found.deep as typeof found).new, value);
       assert.equal(removeSetting(changed, path, made), text);

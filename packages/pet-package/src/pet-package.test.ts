@@ -77,6 +77,11 @@ const headers = {
       Buffer.from(';'),
     ]);
   },
+  'GIF with a frame beyond its screen': (side: number) => {
+    const frame = Buffer.from([0x2c, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 1, 0, 0]);
+    for (const at of [5, 7]) frame.writeUInt16LE(side, at);
+    return Buffer.concat([Buffer.from('GIF89a\x01\0\x01\0\0\0\0', 'latin1'), frame]);
+  },
   WebP: (side: number) => {
     const bytes = Buffer.from('RIFF\0\0\0\0WEBPVP8X\n\0\0\0'.padEnd(30, '\0'), 'latin1');
     bytes.writeUIntLE(side - 1, 24, 3);
@@ -106,8 +111,10 @@ for (const [format, header] of Object.entries(headers))
     assert.equal(countPixels(header(2000)), 4_000_000);
     assertFewPixels(header(2000));
     assert.throws(() => assertFewPixels(header(20_000)), PictureTooHeavy);
+    const hide = (sign: string) => `%${sign.charCodeAt(0).toString(16)}`;
     for (const show of [
       (address: string) => `<image href="${address}"/>`,
+      (address: string) => `<image href="${address.replace(/[A-Z]/g, hide)}"/>`,
       (address: string) => `<style>.a { fill: u\\72l("${address.replace('data', 'd\\61ta')}") }</style>`,
     ]) {
       const atlas = (side: number) =>
@@ -161,6 +168,10 @@ for (const [what, text] of [
   ['an outside paint', picture('<path fill="url(//example.org/a)"/>')],
   ['an escaped outside paint', picture('<path style="fill:u\\72l(//example.org/a)"/>')],
   ['a style import', picture('<style>@im<!-- -->port "//example.org/a.css";</style>')],
+  [
+    'a style import in a section of its own',
+    picture('<style><![CDATA[@import "//example.org/a";]]></style>'),
+  ],
   ['a rebased link', picture('<use href="#a"/>', { attributes: 'xml:base="//example.org/a"' })],
   ['an animated link', picture('<set attributeName="xlink:href" to="//example.org/a"/>')],
   ['a style sheet instruction', picture('', { before: '<?xml-stylesheet href="a.css"?>' })],
@@ -168,6 +179,10 @@ for (const [what, text] of [
   ['entities for nothing', picture('', { before: '<!DOCTYPE svg [<!ENTITY a "b">]>' })],
   ['an unknown entity', picture('&a;')],
   ['a hiding encoding', picture('', { before: '<?xml version="1.0" encoding="iso-2022-jp"?>' })],
+  [
+    'an encoding that only begins as usual',
+    picture('', { before: '<?xml version="1.0" encoding="utf-7"?>' }),
+  ],
   ['a missing end', picture('').slice(0, -6)],
   ['shapes that are shown again without end', picture(`<path id="g0"/>${repetitions(30)}`)],
   ['shapes that show themselves', picture('<g id="a"><use href="#b"/></g><g id="b"><use href="#a"/></g>')],

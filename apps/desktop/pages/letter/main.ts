@@ -38,9 +38,10 @@ document.addEventListener('DOMContentLoaded', () => {
     if (isDragged) host.notify(letterDragged, { ...way, isOver });
     if (isOver) grabbedAt = undefined;
   }
-  document.addEventListener('mousedown', ({ button, screenX, screenY }) => {
+  document.addEventListener('mousedown', ({ button, screenX, screenY, timeStamp }) => {
     isDragged = false;
-    isSeen = performance.now() - wordsSince > unseenMs;
+    // A busy page hears of a press long after it.
+    isSeen = timeStamp - wordsSince > unseenMs;
     grabbedAt = button === 0 ? { x: screenX, y: screenY } : undefined;
   });
   document.addEventListener('mousemove', event => drag(event, !(event.buttons & leftButton)));

@@ -117,9 +117,9 @@ const attacks = `<!doctype html><body><script>
   const heard = () => new Promise(done => addEventListener('message', ({ data }) => data === 'here' && done(data)));
   const bodies = ${JSON.stringify({ ...loads, ...otherLoads, ...requests, ...shortcuts })};
   burrowlyPanel.onMessage(async tries => {
-    const worked = await Promise.all(tries.map(async ([name, at]) => {
+    const worked = await Promise.all(tries.map(async ([name, at, patienceMs = 900]) => {
       const run = new Function('at', 'return (async () => {' + bodies[name] + '})()');
-      const outcome = await Promise.race([run(at).catch(() => {}), later().then(later).then(later)]);
+      const outcome = await Promise.race([run(at).catch(() => {}), new Promise(done => setTimeout(done, patienceMs))]);
       return outcome === undefined ? [] : [name + ' by ' + at];
     }));
     burrowlyPanel.postMessage(worked.flat());
@@ -182,7 +182,8 @@ test('the log tells an author what failed in a panel, and what it was refused', 
   const panel = await openPanel(folder, 'panel.html', undefined, log);
   assert.equal(await panel.ask('hello'), 'Grüße');
   const find = (wanted: string) => lines.find(({ message }) => message === wanted)?.fields;
-  await until(() => find('plugin panel console') !== undefined);
+  for (const what of ['console', 'request blocked', 'navigation blocked'])
+    await until(() => find(`plugin panel ${what}`) !== undefined);
   panel.close();
   assert.equal(find('plugin panel request blocked')?.source, 'gone.png');
   assert.equal(find('plugin panel navigation blocked')?.host, 'example.org');
@@ -219,10 +220,10 @@ test('a panel loads its plugin’s files, and nothing else from anywhere', async
   const panel = await openPanel(join(folder, 'own'), 'panel.html');
   const own = pathToFileURL(join(folder, 'own')).href;
 
-  const usual = Object.keys(loads).map(name => [name, `${own}/${name}`]);
+  const names = Object.keys(loads);
   assert.deepEqual(
-    await panel.ask(usual),
-    usual.map(way => way.join(' by ')),
+    await panel.ask(names.map(name => [name, `${own}/${name}`, 60_000])),
+    names.map(name => `${name} by ${own}/${name}`),
   );
 
   const ways = [

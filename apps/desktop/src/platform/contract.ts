@@ -197,8 +197,11 @@ export function keepsTheContract(driver: string, start: () => Promise<Rig>): voi
         await sees(-30, '255,0,0');
         window.setMovingPictures([{ ...endless, frames: frames.slice(1) }]);
         await sees(30, '0,0,255');
-        const { width, height } = await window.page.capture();
-        assert.deepEqual([width, height], [420, 620]);
+        // It may still be growing behind what is seen.
+        await until(async () => {
+          const { width, height } = await window.page.capture();
+          return width === 420 && height === 620;
+        });
         window.destroy();
       });
 

@@ -179,6 +179,8 @@ function turnsOf(messages: readonly ConversationHistoryMessage[]): ConversationH
 
 /** Whatever is longer would push the others out of sight. */
 const longText = 1200;
+/** Tells which message a button is for. */
+const beginningLength = 120;
 
 function ArchivedMessage(props: {
   message: ConversationHistoryMessage;
@@ -189,7 +191,7 @@ function ArchivedMessage(props: {
   const { t } = useI18n();
   const { role, turnId, text, createdAt } = message;
   const [isOpen, setOpen] = useState(text.length < longText);
-  const words = useId();
+  const beginning = useId();
   const time = writeTime(createdAt, undefined, 'second');
   return (
     <>
@@ -203,7 +205,7 @@ function ArchivedMessage(props: {
           type="button"
           className="icon-button"
           aria-label={t('assistant.archive.deleteFrom', { time })}
-          aria-describedby={words}
+          aria-describedby={beginning}
           title={t('settings.archive.delete')}
           disabled={isLocked}
           onClick={() => onDelete(message)}
@@ -211,7 +213,10 @@ function ArchivedMessage(props: {
           <RemoveIcon />
         </button>
       </header>
-      <p id={words} dir="auto" data-clamped={!isOpen}>
+      <span id={beginning} hidden>
+        {text.slice(0, beginningLength)}
+      </span>
+      <p dir="auto" data-clamped={!isOpen}>
         {text}
       </p>
       {!isOpen && (

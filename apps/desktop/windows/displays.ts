@@ -8,10 +8,11 @@ import {
   type WireDisplay,
   type WireRect,
 } from '../protocol/window-process';
+import { besidePanels } from './beside-panels';
 import { type FreeAreas, watchFreeAreas } from './free-areas';
 import type { Host } from './host';
 import { edgesOf, whenMonitorsChange } from './monitors';
-import { besidePanels, findPanels } from './panels';
+import { findPanels } from './panels';
 import { type PlasmaPanels, watchPlasmaPanels } from './plasma-panels';
 import { pointerPlace } from './pointer';
 import { followTextSize, textSize } from './text-size';

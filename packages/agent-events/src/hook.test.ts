@@ -31,6 +31,18 @@ test('a hook tells the pet of its agent, with its question, and never fails', as
   await tellOfEvent({ hook_event_name: 'Stop' }, { agentPid });
 });
 
+test('an agent that forgets to close the pipe of its hook has it back after a second', async t => {
+  const { askedSince } = await startDesktop(t);
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const pipe = new Readable({ read() {} });
+  const told = tellOfHook(pipe);
+  pipe.push(JSON.stringify({ hook_event_name: 'StopFailure' }));
+  await new Promise(setImmediate);
+  t.mock.timers.tick(1000);
+  await told;
+  assert.deepEqual([pipe.destroyed, askedSince().length], [true, 1]);
+});
+
 /** What a pet elsewhere was told, with a clock that stands still. */
 async function startFar(t: Parameters<typeof startDesktop>[0], answer?: Parameters<typeof startDesktop>[1]) {
   const desktop = await startDesktop(t, answer, { isFar: true });
@@ -69,6 +81,18 @@ test('a machine that doesn’t answer is left alone for half a minute, but for w
   pass(31_000);
   await assert.rejects(askRemotePet('status', {}), silence);
   assert.deepEqual(asked, []);
+});
+
+test('a machine that was paired since hears at once, whatever became of the one before', async t => {
+  const first = await startFar(t);
+  first.stop();
+  await assert.rejects(tellRemotePet('thinking'), { name: 'BurrowlyUnavailableError' });
+  const { BURROWLY_DISCOVERY_FILE } = process.env;
+  const next = await startDesktop(t, undefined, { isFar: true });
+  // The notes of this machine stay where they are.
+  Object.assign(process.env, { BURROWLY_DISCOVERY_FILE });
+  await tellRemotePet('thinking');
+  assert.deepEqual(next.askedSince(), [['pet.react', { reaction: 'thinking' }]]);
 });
 
 test('where agents may not speak, their pet reacts all the same', async t => {

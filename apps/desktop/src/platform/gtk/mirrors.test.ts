@@ -7,6 +7,7 @@ import {
   askSecretKey,
   darkIs,
   displaysAre,
+  notificationClicked,
   type Order,
   pointerStroke,
   type Report,
@@ -24,6 +25,7 @@ import { createDisplays } from './displays';
 import type { Exchange } from './exchange';
 import { cacheFolderFor, userDataFolder } from './folders';
 import { numberedMenu } from './menu-numbers';
+import { createNotifications } from './notifications';
 import { repeatRound } from './round';
 import { createSchemes } from './schemes';
 import { createSecrets } from './secrets';
@@ -188,6 +190,16 @@ test('a keyring that somebody unlocks later is found by itself', async t => {
   isLocked = false;
   now += 60_000;
   assert.deepEqual([await isThere(), asked], [true, 2]);
+});
+
+test('a notice can be clicked long after others have come, and does its own', async () => {
+  const { gtk, tell } = createProcess();
+  const { show } = createNotifications({ ...gtk, ask: async () => true } as unknown as WindowProcess);
+  const clicked: string[] = [];
+  for (const title of ['first', 'second', 'third'])
+    await show({ title, body: '', ...(title !== 'second' && { clicked: () => clicked.push(title) }) });
+  for (const number of [3, 1, 2, 1]) tell(notificationClicked, number);
+  assert.deepEqual(clicked, ['third', 'first']);
 });
 
 test('frames are repeated only while somebody sees them', t => {

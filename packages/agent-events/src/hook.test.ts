@@ -80,6 +80,12 @@ test('a machine that doesn’t answer is left alone for half a minute, but for w
   await assert.rejects(tellRemotePet('waiting'), silence);
   pass(31_000);
   await assert.rejects(askRemotePet('status', {}), silence);
+  assert.equal(await tellRemotePet('success'), undefined);
+  // Somebody has put the clock right, or the agent's pet lives at yet another machine by now.
+  pass(-3_600_000);
+  await assert.rejects(tellRemotePet('success'), silence);
+  process.env.BURROWLY_REMOTE_ENDPOINT = 'tcp://127.0.0.1:9';
+  await assert.rejects(tellRemotePet('success'), silence);
   assert.deepEqual(asked, []);
 });
 

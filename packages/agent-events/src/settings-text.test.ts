@@ -59,6 +59,8 @@ test('comments and neighbours survive changes in the middle', () => {
   assert.equal(setSetting(text, ['b'], null), text.replace('[1, 2]', 'null'));
   assert.equal(setSetting(text, ['b'], { d: 1 }), text.replace('[1, 2]', '{"d":1}'));
   assert.equal(removeSetting(text, ['no', 'such']), text);
+  // Of two with one name, agents heed the last.
+  assert.equal(setSetting('{"a": 1, "a": 2}', ['a'], 3), '{"a": 1, "a": 3}');
   assert.equal(setSetting(text, ['d'], 4), text.replace('3 // three', '3, // three\n  "d": 4'));
 });
 

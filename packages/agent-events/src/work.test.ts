@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { until } from '../../../apps/desktop/src/testing';
 import { fileOfAgent } from './agent-file';
 import { writeNote } from './notes';
+import { readOwnWord } from './own-word';
 import { findMostUrgent, readWork, reviewWork, type Work } from './work';
 
 test('an agent that asks is waited for much longer than one that has fallen silent', t => {
@@ -29,6 +30,31 @@ test('an agent that asks is waited for much longer than one that has fallen sile
     const found = readWork(folder).map(({ worker }) => worker);
     assert.deepEqual(found.sort(), workers, `after ${minutes} minutes`);
   }
+});
+
+test('an agent’s own word is heeded as far as it tells of its work', t => {
+  const folder = mkdtempSync(join(tmpdir(), 'burrowly-word-'));
+  const { CLAUDE_CONFIG_DIR } = process.env;
+  t.after(() => {
+    rmSync(folder, { recursive: true });
+    if (CLAUDE_CONFIG_DIR === undefined) delete process.env.CLAUDE_CONFIG_DIR;
+    else process.env.CLAUDE_CONFIG_DIR = CLAUDE_CONFIG_DIR;
+  });
+  process.env.CLAUDE_CONFIG_DIR = folder;
+  mkdirSync(join(folder, 'sessions'));
+  for (const [word, is] of [
+    [{ status: 'busy' }, 'busy'],
+    [{ status: 'waiting', waitingFor: 'permission' }, 'asking'],
+    [{ status: 'waiting', waitingFor: 'dialog open' }, undefined],
+    [{ status: 'idle' }, 'resting'],
+    // A command goes on beside it.
+    [{ status: 'shell' }, 'resting'],
+    [{ status: 'dreaming' }, undefined],
+  ] as const) {
+    writeFileSync(join(folder, 'sessions', '7.json'), JSON.stringify({ ...word, statusUpdatedAt: 5 }));
+    assert.deepEqual(readOwnWord(7), is && { is, since: 5 }, JSON.stringify(word));
+  }
+  assert.equal(readOwnWord(8), undefined);
 });
 
 const work = (worker: string, since: number, question?: Work['question']): Work => ({

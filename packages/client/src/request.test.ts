@@ -39,7 +39,10 @@ for (const words of ['HTTP/1.1 400 Bad Request\r\n\r\n', 'null\n', '{}\n', hello
 
 test("nobody is led to a stranger's program", async t => {
   await startSpeaker(t, hello);
+  const timers = () => process.getActiveResourcesInfo().filter(name => name === 'Timeout').length;
+  const before = timers();
   assert.deepEqual(await request('hello', {}), { ok: true });
+  assert.equal(timers(), before, 'each hook of an agent would wait for it');
   t.mock.method(process as Required<typeof process>, 'getuid', () => 12_345);
   await assert.rejects(request('hello', {}), { reason: 'not_running' });
 });

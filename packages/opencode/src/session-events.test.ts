@@ -88,6 +88,9 @@ test('a question names the tool that waits for it, and its answer lets that one 
   });
   const reply = { sessionID: 'b', requestID: 'q1', reply: 'once' };
   assert.deepEqual(session.translate({ type: 'permission.replied', properties: reply }), tool);
+  assert.equal(session.translate(idle)?.hook_event_name, 'Stop');
+  const late = { type: 'permission.replied', properties: reply };
+  assert.equal(session.translate(late), undefined, 'nobody works on after the end');
 });
 
 test('OpenCode’s pet hears of each turn as it begins and ends', async t => {

@@ -67,10 +67,11 @@ for (const plugin of ['@burrowly/opencode@4.5.6', packageFolder])
   });
 
 test('settings that were made for the pet go with it', t => {
-  const { apply, configDir, prepare, prepareRemoval } = setUp(t);
-  for (const _ of ['install', 'update']) {
-    const { configWrite, instructionWrite } = prepare();
-    apply([configWrite, instructionWrite]);
+  const { apply, configDir, prepare, prepareRemoval, status } = setUp(t);
+  for (const how of ['install', 'update']) {
+    const { configWrite, instructionWrite, cleanupConfigWrites } = prepare();
+    apply([configWrite, instructionWrite, ...cleanupConfigWrites]);
+    assert.equal(status(), 'installed', how);
   }
   const removal = prepareRemoval();
   apply([...removal.configWrites, removal.instructionWrite]);
@@ -86,6 +87,10 @@ test('what an older file says of us goes, and a damaged one is named', t => {
     prepare().cleanupConfigWrites.map(({ content }) => content),
     ['{"mcp": { "other": {}}}'],
   );
+  // OpenCode heeds the newer file.
+  const { configWrite, instructionWrite } = prepare();
+  apply([configWrite, instructionWrite]);
+  assert.equal(status(), 'installed');
   apply([{ targetPath: join(configDir, 'config.json'), content: '{' }]);
   assert.match(doctor().message, /^config\.json: /);
   assert.throws(prepare, SyntaxError);

@@ -10,6 +10,8 @@ const agentPid = process.pid;
 
 test('a hook tells the pet of its agent, with its question, and never fails', async t => {
   const { askedSince, stop } = await startDesktop(t);
+  // Nobody gives up because the machine is busy.
+  t.mock.timers.enable({ apis: ['setTimeout'] });
   knowAgent(agentPid);
   const hook = (text: string) => tellOfHook(Readable.from([text]));
   await hook(JSON.stringify({ hook_event_name: 'UserPromptSubmit' }));

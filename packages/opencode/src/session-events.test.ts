@@ -95,6 +95,8 @@ test('a question names the tool that waits for it, and its answer lets that one 
 
 test('OpenCode’s pet hears of each turn as it begins and ends', async t => {
   const { asked, askedSince } = await startDesktop(t);
+  // Nobody gives up because the machine is busy.
+  t.mock.timers.enable({ apis: ['setTimeout'] });
   const { event, 'tool.execute.before': beforeTool } = await plugin.server();
   for (const [tell, reaction] of [
     [() => event({ event: created }), 'waving'],

@@ -59,6 +59,16 @@ test('the pet stands still whatever its window carries, and gets the keyboard fo
   assert.deepEqual(told(), [[{ type: 'panel-state', sequence: sizes.length, state: 'collapsed' }]]);
 });
 
+test('whoever asks for an open panel once more types there', async t => {
+  const { desktop, pet, window } = showPet(t);
+  const told = () => desktop.sentTo(window.page, defaultPetPanelState).map(([{ state }]) => state);
+  pet.setDefaultPetPanelState('expanded-chat');
+  while (told().length === 0) await turn();
+  desktop.focusWindow(undefined);
+  pet.focusDefaultPetPanel();
+  assert.deepEqual([window.isFocused(), told()], [true, ['expanded-chat', 'expanded-chat']]);
+});
+
 test('a pet walks away from no panel', async t => {
   const { pet } = showPet(t);
   pet.setDefaultPetPanelState('compact-chat');
@@ -96,6 +106,9 @@ for (const [edge, x, y, screen] of [
     assert.deepEqual(told(), [[screen]]);
     pet.setDefaultPetPanelState('collapsed');
     assert.deepEqual(window.getBounds(), resting);
+    for (const place of [atRest, { ...atRest, x: 790 }]) window.setBounds(place);
+    await turn();
+    assert.deepEqual(told(), [[screen]], 'each step would wake the page of a pet that only walks');
   });
 
 test('a pet too high up for a session or a check-in glides down for it, and back', async t => {

@@ -25,7 +25,7 @@ export function tabStopsFrom(element: Element, box: Element, isBackwards: boolea
 /** The last one opened lies on top, and has the keyboard to itself. */
 const openDialogs: RefObject<HTMLElement | null>[] = [];
 
-/** `onEscape` may be absent: the key is then left alone. `restart` makes the dialog take the focus anew. */
+/** `onEscape` may be absent: the key is then left alone. With each `restart`, a dialog that lost the focus takes it anew. */
 export function useDialogFocus(
   box: RefObject<HTMLElement | null>,
   isOpen: boolean,
@@ -35,16 +35,11 @@ export function useDialogFocus(
   const close = useRef(onEscape);
   close.current = onEscape;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `restart` is there to run this again.
   useEffect(() => {
     if (!isOpen) return;
     const before = document.activeElement as HTMLElement | null;
     openDialogs.push(box);
     lockPage();
-    const frame = requestAnimationFrame(() => {
-      if (box.current) (focusableIn(box.current)[0] ?? box.current).focus();
-    });
-
     const onKey = (event: KeyboardEvent) => {
       if (openDialogs.at(-1) !== box) return;
       if (event.key === 'Escape' && close.current) {
@@ -54,13 +49,28 @@ export function useDialogFocus(
     };
     addEventListener('keydown', onKey);
     return () => {
-      cancelAnimationFrame(frame);
       removeEventListener('keydown', onKey);
       openDialogs.splice(openDialogs.indexOf(box), 1);
       lockPage();
       before?.focus();
     };
+  }, [isOpen, box]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `restart` is there to run this again.
+  useEffect(() => {
+    if (!isOpen) return;
+    const frame = requestAnimationFrame(() => {
+      if (box.current) takeFocus(box.current);
+    });
+    return () => cancelAnimationFrame(frame);
   }, [isOpen, box, restart]);
+}
+
+/** Somebody may be typing there already. */
+function takeFocus(box: HTMLElement): void {
+  const { activeElement } = document;
+  if (!activeElement || !box.contains(activeElement) || !isFocusable(activeElement))
+    (focusableIn(box)[0] ?? box).focus();
 }
 
 const lockPage = () => document.getElementById('root')?.toggleAttribute('inert', openDialogs.length > 0);

@@ -6,6 +6,7 @@ import { offers, press, pressKey, show, shows, text } from '../testing';
 const { useState } = await import('react');
 const { ConfirmDialog } = await import('./ConfirmDialog');
 const { DetailDialog } = await import('./DetailDialog');
+const { ModalDialog } = await import('./ModalDialog');
 
 /** One dialog above another, as on many screens. */
 function Screen({ done }: { done: string[] }) {
@@ -51,4 +52,32 @@ test('Escape answers the last question alone, and with no; then the keyboard is 
   assert.ok(!offers('Delete'));
   await until(() => document.activeElement?.textContent === 'Open');
   assert.deepEqual(done, []);
+});
+
+let setBusy = (_: boolean) => {};
+
+function Form() {
+  const [isBusy, change] = useState(false);
+  setBusy = change;
+  return (
+    <ModalDialog isOpen isBusy={isBusy}>
+      <button type="button">First</button>
+      <input />
+    </ModalDialog>
+  );
+}
+
+test('a dialog leaves the keyboard to whoever types there before it is ready, or while it gets busy', async t => {
+  const drawn = () => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
+  show(t, <Form />, {});
+  await until(() => document.querySelector('input') !== null);
+  document.querySelector('input')?.focus();
+  const isInField = () => document.activeElement?.matches('input');
+  await drawn();
+  assert.ok(isInField());
+  for (const isBusy of [true, false]) {
+    setBusy(isBusy);
+    await drawn();
+    assert.ok(isInField());
+  }
 });

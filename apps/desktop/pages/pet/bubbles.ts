@@ -4,15 +4,32 @@ import { defaultPetChatExpand } from '../../protocol/conversation';
 import { bubbleAction, bubbleDismissed, bubbleSubmit } from '../../protocol/pet-page';
 import { isCut } from './fit-bubble';
 
-/** `removed` hears of a click that has sent its bubble away. */
-export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => void): void {
+/** Until people see that the button is gone for which they reach. */
+const reachMs = 500;
+
+/**
+ * `removed` hears of a click that has sent its bubble away. Call the answer whenever the page has changed: who reaches for a
+ * button shall not send away what has taken its place, such as an agent's question.
+ */
+export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => void): () => void {
+  let buttonsOf: string | undefined;
+  let buttonsWentAt = Number.NEGATIVE_INFINITY;
+  let pressedAt = 0;
+  document.addEventListener(
+    'mousedown',
+    ({ timeStamp }) => {
+      pressedAt = timeStamp;
+    },
+    { capture: true },
+  );
   document.addEventListener('click', event => {
     if (!(event.target instanceof Element)) return;
     const act = findAct(host, removed, event.target, event);
     if (!act) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    act();
+    // Keys press what has the focus, and no other.
+    if (event.detail === 0 || pressedAt > buttonsWentAt + reachMs) act();
   });
   // An input method uses these keys for its own suggestions.
   document.addEventListener('keydown', ({ key, target, isComposing }) => {
@@ -20,6 +37,11 @@ export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => 
     if (!button || isComposing || !(target instanceof HTMLInputElement)) return;
     target.closest('.bubble')?.querySelector<HTMLElement>(button)?.click();
   });
+  return () => {
+    const shown = document.querySelector<HTMLElement>('[data-bubble-action]')?.dataset.bubbleToken;
+    if (buttonsOf !== undefined && shown !== buttonsOf) buttonsWentAt = performance.now();
+    buttonsOf = shown;
+  };
 }
 
 function findAct(

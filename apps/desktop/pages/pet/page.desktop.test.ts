@@ -344,6 +344,27 @@ test('a field keeps what is typed while the rest of its bubble changes', async (
   await hears('bubble-action plugin-bubble:1 later');
 });
 
+test('who reaches for a button sends nothing away that has just taken its place', async () => {
+  const actions = [{ id: 'done', label: 'Done', style: 'primary' }] as const;
+  const bubble = { text: 'Stretch', actions: [...actions] };
+  await show({ pluginBubbles: { transient: { token: 'plugin-bubble:1', pluginId: 'p', bubble } } });
+  const isShown = (words: string) => async () =>
+    (await run(`return document.body.textContent.includes(${JSON.stringify(words)})`)) === true;
+  const question = 'document.querySelector("[data-dismiss-token] .bubble-text, .bubble")';
+  await until(isShown('Stretch'));
+  await show({ display: { message: 'Which port?' }, badge: 'waiting', dismissToken: 'asked' });
+  await until(isShown('Which port?'));
+  const { x, y, width, height } = (await run(
+    `return ${question}.getBoundingClientRect().toJSON()`,
+  )) as DOMRect;
+  pointTo({ x: Math.round(x + width / 2), y: Math.round(y + height / 2) });
+  xdotool('click', '1');
+  await sleep(700);
+  assert.ok(!told.some(words => words.startsWith('bubble-dismissed')), told.join());
+  xdotool('click', '1');
+  await hears('bubble-dismissed asked');
+});
+
 test('the next question starts empty, and the last one gives the keyboard back', async () => {
   const ask = (token: string, input: boolean) =>
     show({

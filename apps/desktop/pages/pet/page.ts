@@ -40,6 +40,7 @@ export function startPetPage(host: PageHost): void {
   let chat: Chat | undefined;
   let checkIn: CheckIn | undefined;
   let closeMenu = () => {};
+  let bubblesChanged = () => {};
   showSpriteStrips(host, lookChanged);
   leadTabAround();
   answerSoundRequests(host);
@@ -110,6 +111,7 @@ export function startPetPage(host: PageHost): void {
 
   /** The one place that knows: the page looks different from now on. */
   function lookChanged(): void {
+    bubblesChanged();
     tellWhatIsSeen();
     figures.tell(stage.startedAt());
   }
@@ -125,7 +127,7 @@ export function startPetPage(host: PageHost): void {
     addEventListener('resize', lookChanged);
     matchMedia('(prefers-reduced-motion: reduce)').addEventListener('change', lookChanged);
     const pointer = createPointer(host, createSurface(sheetOf, figures.cellsWalked));
-    listenToBubbles(host, ({ clientX, clientY }) => {
+    bubblesChanged = listenToBubbles(host, ({ clientX, clientY }) => {
       chat?.focus();
       lookChanged();
       pointer.reportPoint(clientX, clientY, 'bubble-dismiss');

@@ -24,6 +24,9 @@ const mostRules = 32;
 /** What rules a pet had before its user took some away; `null` for its creator's. Until the Control Center closes. */
 const lostRules = new Map<string, OutfitScheduleRule[] | null>();
 
+const areThere = (rules: OutfitScheduleRule[] | null, snapshot: PetWardrobeSnapshot): boolean =>
+  snapshot.scheduleCustomized ? JSON.stringify(rules) === JSON.stringify(snapshot.schedule) : rules === null;
+
 export function ScheduleList(props: {
   snapshot: PetWardrobeSnapshot;
   nameOf(outfit: string): string;
@@ -82,14 +85,13 @@ export function ScheduleList(props: {
             {t('pets.wardrobe.resetSchedule')}
           </Button>
         )}
-        {earlierRules !== undefined && (
+        {earlierRules !== undefined && !areThere(earlierRules, snapshot) && (
           <Button
             variant="secondary"
             size="compact"
             disabled={saving}
             onClick={() => {
               setEditing(undefined);
-              lostRules.delete(petId);
               onSave(earlierRules);
             }}
           >

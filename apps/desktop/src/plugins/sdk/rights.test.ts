@@ -437,11 +437,12 @@ for (const [route, most, ...args] of [
         () => false,
         error => /quota exceeded/.test(error.message),
       );
-    for (const minute of [1, 2]) {
+    // Somebody may also put the clock back.
+    for (const passedMs of [0, 60_000, -3_600_000]) {
+      t.mock.timers.setTime(Date.now() + passedMs);
       let granted = 0;
       while (granted <= most && !(await isRefused())) granted++;
-      assert.equal(granted, most, `in minute ${minute}`);
-      t.mock.timers.tick(60_000);
+      assert.equal(granted, most, `after ${passedMs} ms`);
     }
   });
 

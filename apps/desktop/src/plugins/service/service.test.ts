@@ -7,7 +7,7 @@ import { t } from '../../i18n';
 import { newFolder, writeFiles } from '../../installs/testing';
 import { until } from '../../testing';
 import { answerErrands, createTestPlugins, drinkByScript, drinkWater, writePlugin } from '../testing';
-import { formatPermissionDialogDetail } from './consent';
+import { createConsent, formatPermissionDialogDetail } from './consent';
 
 const home = newFolder('plugins');
 after(() => rmSync(home, { recursive: true }));
@@ -639,6 +639,19 @@ test('a sound that the user picks comes back for the form, or in words why it ca
   const { sound } = await plugins.pickConfigSound('drink.water');
   assert.equal(sound?.name, 'bell.wav');
   assert.ok((await plugins.saveConfig('drink.water', { bell: sound })).ok);
+});
+
+test('a question that was settled while another one stood there isn’t asked', async t => {
+  const { platform, desktop } = createTestPlugins(t);
+  const confirm = createConsent({ dialogs: platform.dialogs, nameOf: () => 'Drink Water' });
+  let isNeeded = true;
+  const answers = [true, false].map(isFirst =>
+    confirm({ manifest: drinkWater as never, isNeeded: () => isFirst || isNeeded }),
+  );
+  isNeeded = false;
+  desktop.answerNext('Cancel');
+  assert.deepEqual(await Promise.all(answers), [false, true]);
+  assert.equal(desktop.messageBoxes().length, 1);
 });
 
 test('a warning of the local network stands above all hosts, however many a plugin names', () => {

@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import type { PluginSessionEvent } from '@burrowly/plugin-sdk';
-import type { BreathingSession, PracticeSession } from '../../../protocol/practice';
+import type { BreathingSession, PmrSession, PracticeSession } from '../../../protocol/practice';
 import { createDefaultPet } from '../../../src/default-pet';
 import type { DesktopWindow } from '../../../src/platform';
 import { until, xdotool } from '../../../src/platform/gtk/test-rig';
@@ -32,7 +32,7 @@ const session: BreathingSession = {
   practiceId: 'breathe',
 };
 
-const relaxing: PracticeSession = {
+const relaxing: PmrSession = {
   kind: 'pmr',
   title: 'Relax',
   autoStart: false,
@@ -148,12 +148,15 @@ test('people breathe, pause, change the pattern and close the card, by hand and 
   const finishDoubleClick = (selector: string) =>
     run(`document.querySelector('${selector}').dispatchEvent(new MouseEvent('click', { detail: 2 }))`);
   await finishDoubleClick('.session-primary-btn');
+  // Whoever asks for it in the middle of it goes on where they were.
+  await open(session);
   await click('[data-pattern-id="quick"]');
   await click('.session-primary-btn');
   await shows('.session-header-title', 'Complete');
   assert.deepEqual(
     heard.map(({ type }) => type),
-    ['started', 'paused', 'patternChanged', 'resumed', 'completed'],
+    // Its plugin hears that a new one has taken its place.
+    ['started', 'paused', 'stopped', 'patternChanged', 'resumed', 'completed'],
   );
 
   await open(session);
@@ -201,6 +204,40 @@ test('people relax and notice, and the plugin hears how far they got', async t =
     { type: 'started', patternId: 'grounding' },
     { type: 'completed', patternId: 'grounding', cycles: 1 },
   ]);
+});
+
+test('a practice that is done once more begins at its start', async t => {
+  const { open, heard, run, shows } = await openPractice(t, relaxing);
+  const quick = { ...pattern('quick', 2, 0.2, 0.2), name: 'Quick' };
+  const steps = relaxing.steps.flatMap(step =>
+    ['Hands', 'Feet'].map(name => ({ ...step, id: name, name, tenseSeconds: 0.2, releaseSeconds: 0.2 })),
+  );
+  const twice: [PracticeSession, string, string[]][] = [
+    [{ ...relaxing, steps, practiceId: 'twice' }, 'header-title', ['Hands', 'Feet']],
+    [
+      { ...session, countdownSeconds: 0, patterns: [quick], patternId: 'quick' },
+      'dots-count',
+      ['1 / 2', '2 / 2'],
+    ],
+  ];
+  for (const [practice, line, wanted] of twice) {
+    await open(practice);
+    await shows('.session-header-title', practice.title);
+    await run(`
+      const line = document.querySelector('.session-${line}');
+      window.read = [];
+      new MutationObserver(() => read.push(line.textContent))
+        .observe(line, { childList: true, characterData: true, subtree: true });`);
+    for (const button of ['primary', 'ghost']) {
+      await run(`read.length = 0; document.querySelector('.session-${button}-btn').click();`);
+      await shows('.session-header-title', 'Complete');
+      const read = (await run('return read')) as string[];
+      const seen = [...new Set(read)].filter(words => wanted.includes(words));
+      assert.deepEqual(seen, wanted, `${practice.title}, ${button}: ${read}`);
+    }
+  }
+  const rounds = heard.flatMap(event => (event.type === 'completed' ? event.cycles : []));
+  assert.deepEqual(rounds, [1, 1, 2, 2]);
 });
 
 test('people listen, skip and choose another track, also without a sound', async t => {

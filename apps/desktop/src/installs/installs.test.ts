@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, mock, test } from 'node:test';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { writeZip, type ZipContent } from '@burrowly/catalog-server/zip';
 import { createInstalledPets, createPetFolders } from '../pets';
 import {
@@ -66,7 +67,11 @@ test('whoever reads a pet while another takes its place gets one of the two', as
   await burrowly.installs.installPetFromFolder(folderOf('fern'));
   let isReplaced = false;
   const read = async () => {
-    while (!isReplaced) assert.equal((await readInstalledPetMetadata('fern')).id, 'fern');
+    while (!isReplaced) {
+      assert.equal((await readInstalledPetMetadata('fern')).id, 'fern');
+      // Reading waits for nothing, and would leave the install no time.
+      await nextTurn();
+    }
   };
   const replace = async () => {
     for (const name of ['Ann', 'Ben', 'Cleo', 'Dan'])

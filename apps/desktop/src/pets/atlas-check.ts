@@ -13,6 +13,9 @@ import { isMadeOfPixels } from './svg-pixels';
 /** Bounds the memory of a decode. */
 const mostPixels = 50_000_000;
 
+/** Of other formats than WebP, which nobody can decode smaller than they are: four times those of a usual atlas. */
+const mostOtherPixels = 4 * 1536 * 1872;
+
 const strict = { limitInputPixels: mostPixels, failOn: 'error' } as const;
 
 /** What of a pet's metadata an atlas is measured by. The mere key `spriteVersionNumber` means version 2. */
@@ -37,10 +40,9 @@ export async function validateCodexPetSpritesheet(bytes: Uint8Array, pet: PetAtl
 async function assertIsPicture(bytes: Uint8Array): Promise<void> {
   if (!isMadeOfPixels(bytes)) throw new Error('Codex spritesheet must be a picture.');
   const metadata = await readMetadata(bytes, { limitInputPixels: false }).catch(() => undefined);
-  if (metadata && metadata.width * metadata.height > mostPixels)
-    throw new PictureTooHeavy(
-      `Codex spritesheet is too heavy to draw: it has more than ${mostPixels} pixels.`,
-    );
+  const most = metadata?.format === 'webp' ? mostPixels : mostOtherPixels;
+  if (metadata && metadata.width * metadata.height > most)
+    throw new PictureTooHeavy(`Codex spritesheet is too heavy to draw: it has more than ${most} pixels.`);
 }
 
 async function readMetadata(bytes: Uint8Array, options: SharpOptions): Promise<Metadata> {

@@ -51,7 +51,10 @@ export async function asSmallPicture(picture: Uint8Array, side: number): Promise
 const shrink = (side: number) => `
   import sharp from 'sharp';
   import { buffer } from 'node:stream/consumers';
-  const picture = sharp(await buffer(process.stdin), { animated: true, failOn: 'none', limitInputPixels: ${mostPixels} });
+  const bytes = await buffer(process.stdin);
+  const { pages = 1 } = await sharp(bytes, { limitInputPixels: false }).metadata();
+  // A still one is decoded as small as it is needed, which takes less memory.
+  const picture = sharp(bytes, { animated: pages > 1, failOn: 'none', limitInputPixels: ${mostPixels} });
   const room = { width: ${side}, height: ${side}, fit: 'inside', withoutEnlargement: true };
   picture.rotate().resize(room).pipe(process.stdout);`;
 
@@ -98,7 +101,8 @@ function drawNow(picture: Uint8Array, script: string, limits: DrawingLimits): Pr
   return new Promise((resolve, reject) => {
     const options = { ...place, encoding: 'buffer', maxBuffer: mostPictureBytes } as const;
     const child = execFile(command, args, options, (cause, pixels) => {
-      if (cause) reject(new PictureTooHeavy('SVG spritesheet is too heavy to draw.', { cause }));
+      const what = isMadeOfPixels(picture) ? 'The picture' : 'SVG spritesheet';
+      if (cause) reject(new PictureTooHeavy(`${what} is too heavy to draw.`, { cause }));
       else resolve(pixels);
     });
     // It may be gone before it has read everything.

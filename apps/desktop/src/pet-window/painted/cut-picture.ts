@@ -107,7 +107,8 @@ function awaited<Result>() {
 }
 
 const secondsOfWork = 60;
-const mostPixels = 32 * 1024 * 1024;
+/** As many as an atlas may have that is installed. Otherwise its page would decode it whole. */
+const mostPixels = 50_000_000;
 /** Twice as large as a pet, for fine screens. */
 const largestCell = { width: 2 * defaultPetSprite.frameWidth, height: 2 * defaultPetSprite.frameHeight };
 /** Only an SVG has any. */

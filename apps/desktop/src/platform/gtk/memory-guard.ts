@@ -32,9 +32,9 @@ const megabyte = 1024 ** 2;
 /** All processes of the program, which share another 50. */
 const mostOfAll = 425 * megabyte;
 /** Whatever the program takes itself: a panel with photographs has room in it. */
-const leastForOthers = 160 * megabyte;
+const leastForOthers = 145 * megabyte;
 /** Beyond what they need, for whoever has dozens. */
-const leastToSpare = 20 * megabyte;
+const leastToSpare = 12 * megabyte;
 /** No process comes near it. */
 const mostOfOne = 1024 * megabyte;
 /** What the engine takes for a process of others, and for each page in it. */

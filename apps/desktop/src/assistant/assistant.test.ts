@@ -288,6 +288,18 @@ test('whoever cancels while a plugin is at work hears nothing more of it', async
   assert.ok(!shown.some(([what]) => what === 'sayToUser'));
 });
 
+test('what a plugin has done stays done for whoever cancels after it', async t => {
+  const { sendTypedMessage, cancelTypedTurn, getSnapshot, requests } = await startAssistant(t, {
+    capabilities: [{ id: 'start', run: started }],
+    replies: [calling('timers_start'), new Promise(() => {})],
+  });
+  const turn = sendTypedMessage('Go');
+  await until(() => requests.length === 2);
+  cancelTypedTurn();
+  assert.equal((await turn).status, 'cancelled');
+  assert.deepEqual(textsOf(getSnapshot()), ['Go', 'timers_start: completed']);
+});
+
 test('whoever cancels while the model thinks pays for no more of it', async t => {
   let answer = (_: Reply) => {};
   const { sendTypedMessage, cancelTypedTurn, requests, signals, getSnapshot } = await startAssistant(t, {

@@ -273,6 +273,25 @@ test('who asks for more has to wait for their user, and nobody else does', async
   assert.deepEqual(shown, []);
 });
 
+test('the end of the program declines nothing for its user', async t => {
+  const program = createTestPlugins(t);
+  const { plugins, desktop } = program;
+  await plugins.startPluginService();
+  await plugins.loadLocalPlugins({ roots: [], paths: [] });
+  const folder = place();
+  await program.pick(writePlugin(folder, drinkWater), 'Load plugin');
+  writePlugin(folder, {
+    ...drinkWater,
+    version: '2.0.0',
+    permissions: ['timer', 'pet:speak', 'pet:reaction'],
+  });
+  await until(() => desktop.messageBoxes().length === 2);
+  plugins.stopPluginService();
+  desktop.answerNext('Cancel');
+  await settle();
+  assert.equal(storedIn(program)['drink.water'].declined, undefined);
+});
+
 test('a plugin that takes another one’s id doesn’t get what that one may do', async t => {
   const program = createTestPlugins(t);
   await program.plugins.startPluginService();

@@ -161,6 +161,16 @@ test('a refresh that ends after signing out doesn’t bring the session back', a
   });
 });
 
+test('a session can be refreshed as long as it lasts', async t => {
+  const { signIn, broker, session } = await createRig(t);
+  await signIn();
+  const tokens = [];
+  for (let hour = 0; hour < 3; hour++) tokens.push((await broker.refresh('day', 'google')).accessToken);
+  assert.equal(new Set(tokens).size, 3);
+  const { clientId, clientSecret } = session();
+  assert.deepEqual([clientId, clientSecret], ['burrowly', 'shh'], 'the next one needs them, too');
+});
+
 test('a service that fails for once ends no session', async t => {
   const { signIn, broker, internet, session } = await createRig(t);
   await signIn();

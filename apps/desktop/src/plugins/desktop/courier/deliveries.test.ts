@@ -191,12 +191,17 @@ test('a letter doesn’t lie over the window that lists it, and is there again a
 });
 
 test('whoever takes a letter finds the next one in its place', async t => {
-  const { heard, send, shown, click } = createRig(t);
+  const { heard, send, shown, click, desktop, windows } = createRig(t);
   await send('one');
   await send('two');
   await send('three', { pluginId: 'other' });
   assert.deepEqual(shown(), [['one', -480]]);
+  const { page } = windows()[0]!;
+  const [{ number }] = desktop.sentTo(page, letterShown).at(-1)!;
   click();
+  assert.deepEqual(shown(), [['two', 1424]]);
+  // A second press was on its way, and meant the first one.
+  desktop.notify(page, letterClicked, number);
   assert.deepEqual(shown(), [['two', 1424]]);
   click();
   click();

@@ -88,6 +88,23 @@ test('who was away finds a toast, and has all of its time', async t => {
   assert.equal(await pass(100), 0);
 });
 
+test('one that takes the place of another has its own time, also for who was away', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { platform, desktop } = createFakePlatform();
+  desktop.setIdleSeconds(3600);
+  const toast = createToasts(platform, nobodySpeaks, createTestScreen());
+  for (const text of ['one', 'two', 'three']) await toast({ text });
+  await toast({ text: 'Read this', durationMs: 20_000 });
+  const left: number[] = [];
+  for (const ms of [20_000, 2000, 2000, 4000, 15_900, 2000]) {
+    t.mock.timers.tick(ms);
+    for (let turns = 0; turns < 5; turns++) await turn();
+    left.push(platform.windows.all().length);
+    if (left.length === 2) desktop.setIdleSeconds(0);
+  }
+  assert.deepEqual(left, [3, 3, 3, 1, 1, 0]);
+});
+
 test('of many toasts, the latest stay for who is away, and none push away another plugin’s', async () => {
   const { platform, desktop } = createFakePlatform();
   desktop.setIdleSeconds(3600);

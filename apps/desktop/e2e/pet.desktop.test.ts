@@ -52,6 +52,8 @@ async function rested(): Promise<{ x: number; y: number }> {
   return now;
 }
 
+const slowestFlickMs = 100;
+
 const home = createHome();
 let typing: ReturnType<typeof spawn>;
 let pid = 0;
@@ -103,11 +105,23 @@ test('the pet follows the hand, flies off when it is flung, and comes to rest on
   for (let step = 0; step < 10; step++) xdotool('mousemove_relative', '--', '-20', '-10');
   await until(() => place().x === start.x - 200);
   assert.equal(place().y, start.y - 100);
-  // One command, so that the flick is as quick as a hand's.
-  const flick = Array.from({ length: 5 }, () => ['mousemove_relative', '--', '-40', '0', 'sleep', '0.008']);
-  xdotool(...flick.flat(), 'mouseup', '1');
-  const letGo = start.x - 400;
-  await until(() => place().x < letGo);
+  let [letGo, way] = [0, -1];
+  await until(async () => {
+    const { x } = place();
+    way = x > 500 ? -1 : 1;
+    letGo = x + 200 * way;
+    // One command, so that the flick is as quick as a hand's.
+    const step = ['mousemove_relative', '--', `${40 * way}`, '0', 'sleep', '0.008'];
+    const begunAt = Date.now();
+    xdotool(...Array<string[]>(5).fill(step).flat(), 'mouseup', '1');
+    if (Date.now() - begunAt < slowestFlickMs) return true;
+    // The machine was too busy for that, and the pet may only have been put down.
+    await rested();
+    pointAt(170, 314);
+    xdotool('mousedown', '1');
+    return false;
+  });
+  await until(() => (place().x - letGo) * way > 0);
   const { x, y } = await rested();
   // What is drawn of it, in the middle of its window.
   assert.ok(x >= -110 && x <= 1920 - 230 && y >= -240 && y <= 1080 - 392, `${x}, ${y}`);

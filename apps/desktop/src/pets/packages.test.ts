@@ -286,4 +286,16 @@ test('an installed pet is read with its outfits', async () => {
   await assert.rejects(pets.readInstalledPetSpritesheet('my-pet', 'personal', 'hat'), {
     message: 'Installed pet has no outfit: hat',
   });
+
+  // A newer version comes while the program runs.
+  const newer = {
+    ...petJson,
+    displayName: 'Newer',
+    wardrobe: { outfits: [{ ...cape, id: 'hat', spritesheetPath: 'outfits/hat.webp' }] },
+  };
+  await writeFile(join(folder, 'pet.json'), JSON.stringify(newer));
+  assert.deepEqual(await pets.readInstalledPetMetadata('my-pet'), {
+    ...newer,
+    wardrobe: { ...newer.wardrobe, schedule: [] },
+  });
 });

@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { newFolder } from '../../files/testing';
 import { createTestLog } from '../../log/testing';
-import { startAnewAfterEnd, watchForMount } from './start-anew';
+import { startAnewAfterEnd, takeInheritedWish, watchForMount } from './start-anew';
 
 test('the program that takes over gets what the one before kept from its children', async () => {
   const folder = newFolder('start-anew');
@@ -22,6 +22,13 @@ test('the program that takes over gets what the one before kept from its childre
   );
   while (!existsSync(told)) await sleep(10);
   assert.equal(readFileSync(told, 'utf8'), 'secret --again\n');
+});
+
+test('what a program wishes of the next one is for that one alone', () => {
+  process.env.BURROWLY_INHERITED_WISH = '{"route":"pets"}';
+  assert.deepEqual(takeInheritedWish(), { route: 'pets' });
+  assert.equal(process.env.BURROWLY_INHERITED_WISH, undefined, 'whoever it starts would find it');
+  assert.equal(takeInheritedWish(), undefined);
 });
 
 test('a disk that is mounted over a folder is noticed, and not that the folder is away for a moment', t => {

@@ -235,12 +235,15 @@ test('a pet that the next session has taken over stays with it, at a place of it
       /data-dismiss-token="(\d+)"/.exec(
         desktop.sentTo(page, petContentState).at(-1)?.[0].bodyHtml ?? '',
       )?.[1];
-    if (reaction === 'success')
+    if (reaction === 'success') {
+      // Its page may not have been told yet.
+      await until(token);
       await until(() => {
         const clicked = token();
         if (clicked) desktop.notify(page, bubbleDismissed, clicked);
         return !clicked;
       });
+    }
     assert.equal(sessionPets().length, 1, 'there is more to come');
     await request('lease.release', { leaseId });
     assert.equal(sessionPets().length, 0);

@@ -298,9 +298,14 @@ function removeCageNotes(pid: number | undefined): void {
 
 /**
  * Where a graphics card is only emulated, pages are drawn for less without one: animated ones for a quarter less. The layers of
- * companions are still put together by the emulation. Their windows are small: threads cost it more than they bring.
+ * companions are still put together by the emulation. Their windows are small: threads cost more than they bring, here and there.
+ * Each that paints keeps memory of its own.
  */
-const plainRendering = { WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1', LP_NUM_THREADS: '0' };
+const plainRendering = {
+  WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1',
+  WEBKIT_SKIA_CPU_PAINTING_THREADS: '0',
+  LP_NUM_THREADS: '0',
+};
 
 /**
  * What pages have in memory is little. Each of the engine's collections would wake eight threads for it, over and over. And they would

@@ -479,6 +479,23 @@ test('larger texts on the desktop reach every pet, and a pet that grows keeps on
   assert.deepEqual(grow.mock.calls[0]?.arguments, [pet, 1 / 0.75]);
 });
 
+test('an owner whose pet can’t be drawn anew keeps no other from it', t => {
+  const refreshed: string[] = [];
+  const owners = {
+    default: createTestPetOwner({
+      refresh() {
+        throw new Error('No luck');
+      },
+    }),
+    agent: createTestPetOwner({ refresh: () => void refreshed.push('agent') }),
+    pinned: createTestPetOwner({ refresh: () => void refreshed.push('pinned') }),
+  };
+  const { petWindows } = setUp(t, { owners });
+  petWindows.refreshUsersPets('size');
+  petWindows.refreshAllPets('language');
+  assert.deepEqual(refreshed, ['agent', 'pinned', 'agent', 'pinned']);
+});
+
 test('panels keep away from pets and letters alike', t => {
   const { petWindows, platform, openDefaultPet } = setUp(t);
   const bounds = { x: 300, y: 200, width: 100, height: 80 };

@@ -448,6 +448,23 @@ for (const [what, bubble, expected, unexpected] of [
     assert.doesNotMatch(markup, unexpected);
   });
 
+test('whoever asks people for something is named, and a mere remark is nobody’s', () => {
+  const isNamed = (bubble: PluginBubbleDescriptor) =>
+    createPluginBubbleMarkup(
+      { token: 't', pluginId: 'p', bubble: { from: 'Reminders', ...bubble } },
+      false,
+    ).includes('Reminders');
+  assert.deepEqual(
+    [
+      isNamed({ text: 'Hm' }),
+      isNamed({ text: 'Hm', isSigned: true }),
+      isNamed({ text: 'When?', input: { id: 'when', type: 'text' } }),
+      isNamed({ text: 'Now?', actions: [{ id: 'yes', label: 'Yes', style: 'primary' }] }),
+    ],
+    [false, true, true, true],
+  );
+});
+
 test("a plugin's icon brings its drawing into the page, and nothing else", async () => {
   const svgPath = join(home, 'icon.svg');
   const icon =

@@ -69,7 +69,8 @@ test('a full disk is told of as its user wants, and not to an empty chair or in 
   };
   const full = (disk: number) => [`Your disk is ${disk}% full. Time to tidy up?`];
   assert.deepEqual(await tells(79), []);
-  assert.deepEqual(await tells(80), full(80));
+  // By what the disk is now, not by what it was at the look before.
+  assert.deepEqual([await tells(80, 6), await tells(80, 19)], [full(80), []]);
   // It has hardly got better.
   assert.deepEqual([await tells(78), await tells(81)], [[], []]);
   assert.deepEqual(await tells(70), []);

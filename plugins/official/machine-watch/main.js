@@ -9,6 +9,8 @@ const lookEveryMs = 10 * 60_000;
 const busyPercent = 90;
 /** What has got better by less may get worse again at once. */
 const betterByPercent = 5;
+/** The machine's other figures are those of the last question, and each has them read anew. That may take some seconds. */
+const readingMs = 10_000;
 const toastMs = 15_000;
 const isWork = new Set(['thinking', 'working', 'editing', 'running', 'testing']);
 
@@ -50,15 +52,23 @@ async function start(sdk) {
   const tell = (what, percent) =>
     sdk.ui.toast({ text: sdk.t(what, { percent }), tone: 'warning', durationMs: toastMs });
 
+  /** Both can wait for somebody who looks. */
+  const isHeard = () => !isAway && Date.now() >= roundEndsAt;
+
   await sdk.schedule.every('look', lookEveryMs, async () => {
-    const { cpuPercent, diskUsedPercent = 0 } = await sdk.system.metrics();
-    // Both can wait for somebody who looks.
-    if (isAway || Date.now() < roundEndsAt) return;
-    await watch('disk', diskUsedPercent, fullPercent);
+    const { cpuPercent } = await sdk.system.metrics();
+    await sdk.schedule.once('disk', readingMs, lookAtDisk);
     const isOwnWork = Date.now() - agentWorkedAt > lookEveryMs;
-    if (processor && isOwnWork) await watch('processor', cpuPercent, busyPercent);
+    if (!processor || !isOwnWork || !isHeard()) return;
+    await watch('processor', cpuPercent, busyPercent);
     await sdk.storage.set('told', told);
   });
+  async function lookAtDisk() {
+    const { diskUsedPercent = 0, extendedMetricsFresh } = await sdk.system.metrics();
+    if (!extendedMetricsFresh || !isHeard()) return;
+    await watch('disk', diskUsedPercent, fullPercent);
+    await sdk.storage.set('told', told);
+  }
   // This can't: soon nobody will see anything.
   sdk.events.on('power:battery-low', ({ percent }) => tell('battery', percent));
 }

@@ -20,6 +20,10 @@ export interface PluginPages {
   settle(): Promise<void>;
 }
 
+/** The host reads files and asks programs, also where no call of a plugin waits for that. */
+const isHostBusy = () =>
+  process.getActiveResourcesInfo().some(name => name.startsWith('FSReq') || name === 'ProcessWrap');
+
 /** `textsOf` answers at once, which no request of the desktop in memory does. */
 export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makePluginT']): PluginPages {
   const pages = new Map<Page, PluginPageSdk & PluginErrands>();
@@ -79,7 +83,8 @@ export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makeP
 
   return {
     async settle() {
-      for (let calm = 0; calm < 5; calm = running > 0 ? 0 : calm + 1) await new Promise(setImmediate);
+      for (let calm = 0; calm < 5; calm = running > 0 || isHostBusy() ? 0 : calm + 1)
+        await new Promise(setImmediate);
     },
   };
 }

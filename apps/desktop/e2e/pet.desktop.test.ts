@@ -16,11 +16,13 @@ function output(program: string, ...args: string[]): string {
 }
 
 const activeWindow = () => output('xdotool', 'getactivewindow');
-const petWindow = () => output('xdotool', 'search', '--name', 'Burrowly — Default Pet');
+/** Found once: the search fails whenever another window closes meanwhile. */
+let petWindow = '';
 
 /** Its corner as the display server has it: the window is no larger than the host says, for panels that nobody opened. */
 function place(): { x: number; y: number } {
-  const numbers = output('xdotool', 'getwindowgeometry', '--shell', petWindow()).matchAll(/=(\d+)/g);
+  // A pet may rest with an empty edge of its window beyond the screen.
+  const numbers = output('xdotool', 'getwindowgeometry', '--shell', petWindow).matchAll(/=(-?\d+)/g);
   const [, x, y] = [...numbers].map(match => Number(match[1])) as [number, number, number];
   return { x, y };
 }
@@ -28,8 +30,8 @@ function place(): { x: number; y: number } {
 /** Its chest, which every animation keeps in place, beside the empty corner of its window. */
 function isPetPainted(): boolean {
   const { x, y } = place();
-  // Its window may be there a moment before it has a place.
-  return Number.isFinite(x) && pixelAt(x + 170, y + 350) !== pixelAt(x + 5, y + 5);
+  // It is drawn beside all screens first.
+  return x > -170 && pixelAt(x + 170, y + 350) !== pixelAt(Math.max(0, x + 5), y + 5);
 }
 
 /** At a point of the pet's window. */
@@ -61,8 +63,12 @@ let pid = 0;
 before(async () => {
   typing = spawn('xterm', ['-geometry', '60x20+50+50'], { stdio: 'ignore' });
   await until(() => activeWindow() !== '');
-  const output = await home.launch().says('Burrowly desktop shell ready.');
-  pid = Number(/startup begin .* pid=(\d+)/.exec(output)?.[1]);
+  const said = await home.launch().says('Burrowly desktop shell ready.');
+  pid = Number(/startup begin .* pid=(\d+)/.exec(said)?.[1]);
+  await until(() => {
+    petWindow = output('xdotool', 'search', '--name', 'Burrowly — Default Pet');
+    return petWindow !== '';
+  });
   await until(isPetPainted);
 });
 after(async () => {
@@ -72,7 +78,7 @@ after(async () => {
 
 test('the pet stands in the corner, in no list of windows, and leaves the keyboard alone', () => {
   assert.deepEqual(place(), { x: 1556, y: 636 });
-  assert.match(output('xprop', '-id', petWindow(), '_NET_WM_STATE'), /SKIP_TASKBAR.*SKIP_PAGER/);
+  assert.match(output('xprop', '-id', petWindow, '_NET_WM_STATE'), /SKIP_TASKBAR.*SKIP_PAGER/);
   const active = activeWindow();
   pointAt(170, 314);
   xdotool('click', '1');

@@ -264,7 +264,8 @@ test('the default pet stops working with the session that it worked for', async 
   await request('pet.react', { reaction: 'thinking', leaseId: other.leaseId });
   await request('pet.react', { reaction: 'testing' });
   await request('lease.release', { leaseId: other.leaseId });
-  assert.equal(badge(), 'testing', 'by now it works for somebody else');
+  // By now it works for somebody else.
+  await until(() => badge() === 'testing');
 
   const [asks, works] = [await acquire(), await acquire()];
   await request('pet.say', { message: 'May I?', reaction: 'waiting', leaseId: asks.leaseId });

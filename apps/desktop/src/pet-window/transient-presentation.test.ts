@@ -48,6 +48,23 @@ test('a busy badge outlives its display by two minutes, and a newer request star
   assert.deepEqual(told, ['Hm,thinking', 'Ah,editing', '-,editing', '-,-']);
 });
 
+test('people can read what an agent is at, however fast it works, and wait for nothing that is for them', t => {
+  const { pet, told, wait } = present(t);
+  for (const reaction of ['thinking', 'editing', 'running'] as const) {
+    pet.setWork({ reaction });
+    wait(600);
+  }
+  assert.deepEqual(told, ['-,thinking']);
+  wait(200);
+  pet.setWork({ reaction: 'testing' });
+  assert.deepEqual(told.splice(0), ['-,thinking', '-,running']);
+  pet.setWork({ reaction: 'waiting' });
+  pet.setWork({ reaction: 'editing' });
+  pet.setWork(undefined);
+  wait(2000);
+  assert.deepEqual(told, ['-,waiting', '-,editing', '-,-']);
+});
+
 test('a question can be read until it is answered, whatever else was said meanwhile', t => {
   const { pet, wait } = present(t);
   pet.setWork({ reaction: 'waiting' });

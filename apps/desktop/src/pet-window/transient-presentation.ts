@@ -24,6 +24,8 @@ const statusBadgeMs = 4000;
 const togetherMs = 1000;
 /** How work went is seen for so long before others speak. */
 const outcomeMs = 2000;
+/** What agents are at may change many times a second. Each is seen for so long, or nobody could read it. */
+const workMs = 2000;
 
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
@@ -82,6 +84,9 @@ export function createPetTransientPresentation(
   let onWorkDismissed: (() => void) | undefined;
   let dismissToken: string | undefined;
   let animationTimer: NodeJS.Timeout | undefined;
+  /** Runs while the pet shows what an agent is at, and nothing for people. */
+  let showingWork: NodeJS.Timeout | undefined;
+  let hasChanged = false;
   let stopDisplayTime = () => {};
   let stopBadgeTime = () => {};
   let badgeEndsWithDisplay = false;
@@ -170,10 +175,22 @@ export function createPetTransientPresentation(
   function render(): void {
     forgetAnswered();
     showFailure();
+    const showsWork = getStatus() !== undefined && !showsForPeople();
+    hasChanged = showsWork && showingWork !== undefined;
+    if (hasChanged) return;
+    clearTimeout(showingWork);
+    showingWork = showsWork ? setTimeout(endShowingWork, workMs).unref() : undefined;
     dismissToken = String(++lastToken);
     if (display) display = { ...display, dismissToken };
     onRenderNeeded();
   }
+
+  function endShowingWork(): void {
+    showingWork = undefined;
+    if (hasChanged) render();
+  }
+
+  const showsForPeople = () => [display, getStatus()].some(shown => shown && isForPeople(shown));
 
   function holdBadge(status: PetStatus | undefined, asker?: AbortSignal): void {
     stopBadgeTime();
@@ -377,7 +394,7 @@ export function createPetTransientPresentation(
     getStatus,
     getQuestion,
     getHeading,
-    isForPeople: () => [display, getStatus()].some(shown => shown && isForPeople(shown)),
+    isForPeople: showsForPeople,
     getDismissToken: () => dismissToken,
     setDisplay,
     keepStatusOf(next, asker) {
@@ -424,6 +441,9 @@ export function createPetTransientPresentation(
     },
     reset() {
       clear();
+      clearTimeout(showingWork);
+      showingWork = undefined;
+      hasChanged = false;
       failures.clear();
       clearTimeout(reading);
       later = [];

@@ -1,5 +1,5 @@
 /** What stands on the desktop beside this program's own windows. */
-import { readFile } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { ForeignWindow, Rect } from '../platform';
 import { answerTo, numbers, property, viewable, type XConnection, xConnection } from './x-connection';
@@ -50,7 +50,7 @@ async function describe(
     return {
       id,
       pid,
-      program: (pid && (await programOf(pid))) || classes.split('\0')[0] || '',
+      program: (pid && programOf(pid)) || classes.split('\0')[0] || '',
       title: title || oldTitle,
       bounds: {
         x: bounds.x / scale,
@@ -79,9 +79,13 @@ function grown(rect: Rect, [left = 0, right = 0, top = 0, bottom = 0]: number[],
   };
 }
 
-async function programOf(pid: number): Promise<string> {
-  const name = await readFile(`/proc/${pid}/comm`, 'utf8').catch(() => '');
-  return basename(name.trim());
+/** No file of a disk: reading it in the background would wake four threads, for each window and each time. */
+function programOf(pid: number): string {
+  try {
+    return basename(readFileSync(`/proc/${pid}/comm`, 'utf8').trim());
+  } catch {
+    return '';
+  }
 }
 
 const text = async (window: number, name: string) => (await property(window, name)).toString('utf8');

@@ -44,7 +44,7 @@ await program.end();
 process.exit();
 
 async function tell(name: string): Promise<void> {
-  const { cpu, cpuOf, wakeUps } = await costOf(seconds);
+  const { cpu, cpuOf, wakeUps } = await costOf(seconds, { isPlayer: true });
   const parts = [...cpuOf].map(([process, share]) => `${process} ${share.toFixed(1)}`).join(', ');
   console.log(
     `  ${name.padEnd(8)} ${cpu.toFixed(1).padStart(5)} % of a core, ${sum(wakeUps).toFixed()} wake-ups a second  (${parts})`,

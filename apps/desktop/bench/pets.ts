@@ -98,10 +98,17 @@ export interface Cost {
   wakeUps: Map<string, number>;
 }
 
-/** Everything that belongs to the desktop of this run is below the process that made it. */
-export async function costOf(seconds: number, desktop = process.ppid): Promise<Cost> {
-  const all = familyOf(desktop).filter(pid => nameOf(pid) !== 'esbuild');
-  const own = familyOf(process.pid).filter(pid => nameOf(pid) !== 'esbuild');
+/**
+ * Everything that belongs to the desktop of this run is below the process that made it. A bench that only plays the people and
+ * agents around the program is no part of that.
+ */
+export async function costOf(
+  seconds: number,
+  { desktop = process.ppid, isPlayer = false }: { desktop?: number; isPlayer?: boolean } = {},
+): Promise<Cost> {
+  const counts = (pid: number) => nameOf(pid) !== 'esbuild' && !(isPlayer && pid === process.pid);
+  const all = familyOf(desktop).filter(counts);
+  const own = familyOf(process.pid).filter(counts);
   const wokenBefore = own.map(wakeUpsOf);
   const before = all.map(pid => cpuSeconds([pid]));
   const start = performance.now();

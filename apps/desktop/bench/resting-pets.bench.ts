@@ -77,7 +77,7 @@ async function compare(): Promise<() => void> {
 /** Its first two steps. The X server has no part in it. Without a screen sway wakes up for each picture that one would show. */
 async function measureOnSway(): Promise<{ empty: number; figures: Figures[] }> {
   const sway = await startWaylandDesktop();
-  const { cpu: empty } = await costOf(seconds, sway.processId);
+  const { cpu: empty } = await costOf(seconds, { desktop: sway.processId });
   const figures = measureElsewhere(process.pid, 2, { ...sway.env, BURROWLY_NATIVE_WAYLAND: '1' });
   await sway.stop();
   return { empty, figures };
@@ -120,7 +120,7 @@ async function measure(
     for (const window of windows.splice(pets)) petWindows.leavePetWindow(window);
     for (const window of windows) petWindows.loadExplicitPetContent(window, 'builtin', shown);
     await sleep(isUnsettled ? settlingMs : changeMs);
-    const { cpu, cpuOf, windowProcess, wakeUps } = await costOf(seconds, desktop);
+    const { cpu, cpuOf, windowProcess, wakeUps } = await costOf(seconds, { desktop });
     const parts = `CPU: ${list(cpuOf)}; woken: ${list(wakeUps)}`;
     tell({ cpu, windowProcess, wakeUps: sum(wakeUps), parts });
   }

@@ -27,11 +27,11 @@ function place(): { x: number; y: number } {
   return { x, y };
 }
 
-/** Its chest, which every animation keeps in place, beside the empty corner of its window. */
+/** Its chest, which every animation keeps in place, beside an empty edge of its window. */
 function isPetPainted(): boolean {
   const { x, y } = place();
-  // It is drawn beside all screens first.
-  return x > -170 && pixelAt(x + 170, y + 350) !== pixelAt(Math.max(0, x + 5), y + 5);
+  // It is drawn beside all screens first. And it may have come to rest partly beyond an edge.
+  return x > -170 && pixelAt(x + 170, y + 350) !== pixelAt(x + (x < 0 ? 335 : 5), Math.max(0, y + 5));
 }
 
 /** At a point of the pet's window. */

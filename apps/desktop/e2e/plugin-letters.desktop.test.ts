@@ -31,6 +31,7 @@ export default () => ({
         key,
         courier: sdk.assets.sprite('bird'),
         title: key,
+        detail: key === 'dinner' ? 'Soup' : undefined,
         expiresAt: Date.now() + 600_000,
       });
       letter.onDismiss(async reason => {
@@ -68,10 +69,15 @@ test('a letter that is moved aside waits there, and clicks take one after the ot
   await until(() => pixelAt(1000, 600) !== ground);
   xdotool('click', '--repeat', '2', '--delay', '60', '1');
   await until(async () => (await heard()) === 'lunch.click');
-  // The next one comes there, too. At the same place it could be the third click of three.
-  xdotool('mousemove', '1100', '610', 'sleep', '1', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
-  // As the second click of two meets a letter that was flying: elsewhere on it.
-  xdotool('sleep', '0.1', 'mousemove', '1060', '610', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
+  // The next one comes there, too, and is the only one with a detail.
+  const next = { window: 'delivery', selector: 'body:has(.detail:not(:empty))' };
+  await until(async () => (await askCaptureSession(session, 'ui.scroll', next)).ok);
+  // Once somebody has had the time to read it. At the same place, it could be the third click of three.
+  xdotool(
+    ...['mousemove', '1100', '610', 'sleep', '0.6', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1'],
+    // As the second click of two meets a letter that was flying: elsewhere on it.
+    ...['sleep', '0.1', 'mousemove', '1060', '610', 'mousedown', '1', 'sleep', '0.1', 'mouseup', '1'],
+  );
   await until(async () => (await heard()) === 'lunch.click,dinner.click');
 
   // Whoever works with keys alone never reaches a courier.

@@ -190,7 +190,13 @@ describe('on a real desktop', () => {
   test('a file dialog answers what people choose there, or nothing', async () => {
     const letter = join(folder, 'letter.txt');
     writeFileSync(letter, 'Dear Ada');
-    const { openFiles, saveFile } = platform.dialogs;
+    const { clipboard, dialogs } = platform;
+    const { openFiles, saveFile } = dialogs;
+    const activeWindow = () => execFileSync('xdotool', ['getactivewindow'], { encoding: 'utf8' });
+    const fieldText = () => {
+      xdotool('key', 'ctrl+a', 'key', 'ctrl+c');
+      return clipboard.readText();
+    };
     for (const [title, ask, typed, expected] of [
       ['Choose a letter', (title: string) => openFiles({ title, choose: 'file' }), letter, [letter]],
       ['Choose a folder', (title: string) => openFiles({ title, choose: 'folder' }), folder, [folder]],
@@ -212,12 +218,24 @@ describe('on a real desktop', () => {
       void ask(title).then(chosen => (answer = chosen));
       await until(() => isOpen(title));
       xdotool('search', '--onlyvisible', '--name', title, 'windowactivate', '--sync');
-      // The first sign opens the field for a path, which may miss the next ones.
-      if (typed) xdotool('key', 'slash', 'sleep', '0.5', 'key', 'ctrl+a', 'type', typed);
-      if (typed) xdotool('sleep', '0.5', 'key', 'Return');
-      // The first one says no to replacing the file that is there.
-      if (typed && !expected) xdotool('sleep', '0.5', 'key', 'Escape');
-      if (!expected) xdotool('sleep', '0.5', 'key', 'Escape');
+      const dialog = activeWindow();
+      if (typed) {
+        await clipboard.writeText('');
+        // The first sign opens the field for a path, which misses the next ones until it is there.
+        xdotool('key', 'slash');
+        await until(async () => (await fieldText()).startsWith('/'));
+        xdotool('key', 'ctrl+a', 'type', typed);
+        // That of a folder gets a stroke at its end.
+        await until(async () => (await fieldText()).startsWith(typed));
+        xdotool('key', 'Return');
+      }
+      if (typed && !expected) {
+        await until(() => activeWindow() !== dialog);
+        // No to replacing the file that is there.
+        xdotool('key', 'Escape');
+        await until(() => activeWindow() === dialog);
+      }
+      if (!expected) xdotool('key', 'Escape');
       await until(() => answer !== 'none yet');
       assert.deepEqual(answer, expected, title);
     }

@@ -175,7 +175,7 @@ export function createPetTransientPresentation(
   function render(): void {
     forgetAnswered();
     showFailure();
-    const showsWork = getStatus() !== undefined && !showsForPeople();
+    const showsWork = isBusyReaction(getStatus()?.reaction ?? 'idle') && !showsForPeople();
     hasChanged = showsWork && showingWork !== undefined;
     if (hasChanged) return;
     clearTimeout(showingWork);

@@ -3,7 +3,7 @@ import { execFileSync, spawn, spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { childOf, pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
+import { childOf, menuOpens, pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
 import { createHome, type Home } from './program';
 
 /** What a program prints, or nothing when it has nothing to say. */
@@ -19,12 +19,14 @@ const activeWindow = () => output('xdotool', 'getactivewindow');
 /** Found once: the search fails whenever another window closes meanwhile. */
 let petWindow = '';
 
-/** Its corner as the display server has it: the window is no larger than the host says, for panels that nobody opened. */
+/** The pet's, as the display server has it. At the top of the screen, its window is wider: its words go beside it there. */
 function place(): { x: number; y: number } {
-  // A pet may rest with an empty edge of its window beyond the screen.
+  // It may rest with an empty edge of its window beyond the screen.
   const numbers = output('xdotool', 'getwindowgeometry', '--shell', petWindow).matchAll(/=(-?\d+)/g);
-  const [, x, y] = [...numbers].map(match => Number(match[1])) as [number, number, number];
-  return { x, y };
+  const [, x = Number.NaN, y = Number.NaN, width = 0, height = 0] = [...numbers].map(match =>
+    Number(match[1]),
+  );
+  return { x: x + (width - 340) / 2, y: y + height - 420 };
 }
 
 /** Its chest, which every animation keeps in place, beside an empty edge of its window. */
@@ -136,7 +138,7 @@ test('the pet follows the hand, flies off when it is flung, and comes to rest on
 test('a right click changes the pet', async () => {
   pointAt(170, 314);
   xdotool('click', '3');
-  await until(() => output('xdotool', 'search', '--onlyvisible', '--class', 'burrowly').includes('\n'));
+  await menuOpens();
   // From below, since plugins add lines at the top.
   const keys = ['Up', 'Up', 'Up', 'Up', 'Right', 'Down', 'Down', 'Down', 'Return'];
   for (const key of keys) xdotool('key', key, 'sleep', '0.05');

@@ -141,7 +141,7 @@ export async function startRig(log: Partial<Log> = {}): Promise<Rig> {
         execFileSync('xrandr', ['--output', output, '--mode', mode]);
       },
       async chooseMenu(items, ...labels) {
-        await windowOfType('_NET_WM_WINDOW_TYPE_POPUP_MENU');
+        await menuOpens();
         xdotool('key', ...(labels.length > 0 ? keysTo(items, labels) : ['Escape']));
       },
       async chooseTray(...labels) {
@@ -272,6 +272,8 @@ async function windowOfType(type: string): Promise<number> {
   });
   return found as number;
 }
+
+export const menuOpens = () => windowOfType('_NET_WM_WINDOW_TYPE_POPUP_MENU');
 
 async function findWindow(parent: number, type: number): Promise<number | undefined> {
   const { client } = await xConnection();

@@ -1,5 +1,6 @@
 /** How the SDK reads what plugins hand over: loosely, into records of its own, and with words for what it refuses. */
 import { isRecord } from '../../../protocol/check';
+import { mentionsPassword } from '../../i18n';
 
 export { isRecord };
 
@@ -7,6 +8,10 @@ export { isRecord };
 export function check(ok: unknown, message: string, explanation?: string): asserts ok {
   if (!ok) throw new Error(message, explanation === undefined ? undefined : { cause: explanation });
 }
+
+/** The pet asks nobody for a password, whatever a plugin has it say. */
+export const checkSecretless = (text = ''): void =>
+  check(!mentionsPassword(text), 'Message looks secret-like.');
 
 export const asText = (value: unknown): string => String(value);
 

@@ -1,7 +1,6 @@
 /** Judges a plugin's bubble, and makes of it what the pet's page shows. */
 
 import { validateSayMessage } from '@burrowly/client';
-import { mentionsPassword } from '../../../i18n';
 import type {
   PluginBubbleAction,
   PluginBubbleDescriptor,
@@ -15,6 +14,7 @@ import {
   asRecord,
   asText,
   check,
+  checkSecretless,
   given,
   ifGiven,
   isRecord,
@@ -47,11 +47,9 @@ export function validateBubbleSpec(judge: Judge, spec: unknown, isPatch = false)
   if (bubble.pin && bubble.sticky === undefined && bubble.durationMs === undefined) bubble.sticky = true;
   checkContent(bubble, isPatch);
   const words = [bubble.text, bubble.markdownHtml?.replace(/<[^>]*>/g, ''), bubble.indicator?.label];
-  check(whole.dynamic === true || !words.some((text = '') => mentionsPassword(text)), looksSecret);
+  if (whole.dynamic !== true) for (const text of words) checkSecretless(text);
   return bubble;
 }
-
-const looksSecret = 'Message looks secret-like.';
 
 interface Place {
   whole: Given;
@@ -234,7 +232,7 @@ function readInput(value: unknown): PluginBubbleInput {
     type,
     placeholder: ifGiven(input.placeholder, text => {
       const placeholder = readLine(text, 60, 'Invalid bubble input placeholder.');
-      check(!mentionsPassword(placeholder), looksSecret);
+      checkSecretless(placeholder);
       return placeholder;
     }),
     submitLabel: ifGiven(input.submitLabel, text => readLabel(text, 24, 'Invalid bubble input submitLabel.')),

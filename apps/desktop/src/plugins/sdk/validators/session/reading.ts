@@ -1,7 +1,7 @@
 /** The pieces of which the descriptions of practice sessions are read. Each names what it refuses by its label. */
 import { type SessionIconName, sessionIconNames } from '../../../../practice';
 import type { PluginAssetKind } from '../../assets';
-import { asNumber, check, isRecord } from '../../reading';
+import { asNumber, check, checkSecretless, isRecord } from '../../reading';
 
 type Given = Record<string, unknown>;
 type Read<T> = (value: unknown) => T;
@@ -37,6 +37,7 @@ const words =
     const text = value.trim();
     check(text.length >= 1 && text.length <= longest, `Invalid ${label} length.`);
     check(allowed.test(text), `Invalid ${label} characters.`);
+    checkSecretless(text);
     return text;
   };
 

@@ -125,6 +125,7 @@ for (const [session, message] of [
   [breathing({ tempo: 3 }), 'Unknown breathing session descriptor field "tempo".'],
   [breathing({ title: 'a\tb' }), 'Invalid session title characters.'],
   [breathing({ subtitle: null }), 'Invalid session subtitle.'],
+  [breathing({ info: info({ intro: 'Say your pаss·wоrd' }) }), 'Message looks secret-like.'],
   [breathing({ countdownSeconds: 15.2 }), 'Session countdownSeconds must be 0–15.'],
   [breathing({ practiceId: 'calm' }), 'Selected session practice id is not in the practices list.'],
   [breathing({ patternId: 'a b' }), 'Invalid session pattern id.'],

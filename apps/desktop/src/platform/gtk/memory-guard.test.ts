@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { findGreedy, findSender } from './memory-guard';
 
-/** In megabytes: what each takes, and what it needs. */
+const megabyte = 1024 ** 2;
+
+/** In megabytes: what each takes, and what it needs. Then how many pages it has. */
 for (const [what, processes, allowed, ended] of [
   ['nobody while there is room', { shared: [120, 110], alone: [60, 30] }, 180, []],
   [
@@ -13,11 +15,25 @@ for (const [what, processes, allowed, ended] of [
   ],
   ['the shared one when it is to blame', { shared: [170, 110], alone: [31, 30] }, 180, ['shared']],
   ['as few as make room', { one: [90, 30], two: [300, 30], three: [80, 30] }, 180, ['two']],
+  [
+    'one that grows alone, before twenty that hold a little each',
+    { shared: [80, 60, 20], alone: [45, 31] },
+    110,
+    ['alone'],
+  ],
   ['nobody who takes only what it needs', { shared: [120, 120], alone: [30, 31] }, 90, []],
 ] as const)
   test(`pages that take too much memory together: ends ${what}`, () => {
-    const list = Object.entries(processes).map(([name, [bytes, needs]]) => ({ name, pid: 0, bytes, needs }));
-    const greedy = findGreedy(list, allowed) as typeof list;
+    const list = Object.entries<readonly number[]>(processes).map(
+      ([name, [bytes = 0, needs = 0, pages = 1]]) => ({
+        name,
+        pid: 0,
+        bytes: bytes * megabyte,
+        needs: needs * megabyte,
+        pages,
+      }),
+    );
+    const greedy = findGreedy(list, allowed * megabyte) as typeof list;
     assert.deepEqual(
       greedy.map(({ name }) => name),
       ended,

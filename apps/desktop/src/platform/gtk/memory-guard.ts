@@ -19,6 +19,15 @@ export interface GuardedProcess {
   bytes: number;
   /** What it takes at least, for the engine and for the pages that it has. */
   needs: number;
+  pages: number;
+}
+
+/** How many pages of other people's there are. */
+export interface ForeignPages {
+  /** Those that are only loading, too. */
+  countIn(pid: number): number;
+  /** Of processes that have loaded none yet, so nobody knows whose they are. */
+  countElsewhere(): number;
 }
 
 interface ForeignProcess extends GuardedProcess {
@@ -33,6 +42,8 @@ const megabyte = 1024 ** 2;
 const mostOfAll = 425 * megabyte;
 /** Whatever the program takes itself: a panel with photographs has room in it. */
 const leastForOthers = 145 * megabyte;
+/** What a page may well hold beyond that. So one that grows slowly in a process of its own is blamed before twenty ordinary ones. */
+const usualPerPage = 1.5 * megabyte;
 /** Beyond what they need, for whoever has dozens. */
 const leastToSpare = 12 * megabyte;
 /** No process comes near it. */
@@ -62,13 +73,14 @@ const closelyForMs = 20_000;
 const rememberedMs = 60_000;
 const pageBytes = 4096;
 
-/** Who has to end so that the rest gets by with what is allowed: first who takes most beyond its needs. */
+/** Who has to end so that the rest gets by with what is allowed: first who takes most beyond what its pages usually do. */
 export function findGreedy(processes: readonly GuardedProcess[], allowed: number): GuardedProcess[] {
   const beyond = ({ bytes, needs }: GuardedProcess) => bytes - needs;
+  const unusual = (process: GuardedProcess) => beyond(process) - process.pages * usualPerPage;
   let together = sum(processes.map(({ bytes }) => bytes));
   return processes
     .filter(process => beyond(process) > 0)
-    .sort((one, other) => beyond(other) - beyond(one))
+    .sort((one, other) => unusual(other) - unusual(one))
     .filter(({ bytes }) => {
       if (together <= allowed) return false;
       together -= bytes;
@@ -89,10 +101,9 @@ export function findSender(
   return busiest && since(busiest) >= touchedBySender ? busiest[0] : undefined;
 }
 
-/** `countPages` tells how many pages of other people's run in a process. */
 export function createMemoryGuard(
   windowProcess: () => number | undefined,
-  countPages: (pid: number) => number,
+  foreignPages: ForeignPages,
 ): MemoryGuard {
   let timer: NodeJS.Timeout | undefined;
   let watchedAt = 0;
@@ -101,7 +112,7 @@ export function createMemoryGuard(
   let senderEndedAt = Number.NEGATIVE_INFINITY;
 
   function look(): void {
-    const { own, foreign, excessive } = listProcesses(windowProcess(), countPages);
+    const { own, foreign, excessive } = listProcesses(windowProcess(), foreignPages);
     const needed = sum(foreign.map(({ needs }) => needs));
     const together = sum(foreign.map(({ bytes }) => bytes));
     const allowed = Math.max(mostOfAll - own, leastForOthers, needed + leastToSpare);
@@ -147,7 +158,7 @@ export function createMemoryGuard(
 }
 
 /** The host, what draws pictures for it, the window process, and all that this has started. */
-function listProcesses(windowProcess: number | undefined, countPages: (pid: number) => number) {
+function listProcesses(windowProcess: number | undefined, { countIn, countElsewhere }: ForeignPages) {
   const nameOf = (pid: number) => read(`/proc/${pid}/comm`);
   const drawing = childrenOf(process.pid).filter(pid => nameOf(pid).startsWith(drawingProcessName));
   let own = sum([process.pid, windowProcess, ...drawing].map(bytesOf));
@@ -159,10 +170,10 @@ function listProcesses(windowProcess: number | undefined, countPages: (pid: numb
     if (!name.startsWith('WebKit')) continue;
     const bytes = bytesOf(pid);
     // Where the system allows it, pages of other people's are locked up, and those that only begin are known by that.
-    const pages = countPages(pid) || (children.includes(pid) ? 0 : 1);
+    const pages = countIn(pid) || (children.includes(pid) ? 0 : Math.max(1, countElsewhere()));
     const isNetwork = name.startsWith('WebKitNetwork');
-    if (isNetwork) foreign.push({ pid, bytes, needs: perNetwork, isNetwork });
-    else if (pages > 0) foreign.push({ pid, bytes, needs: perProcess + pages * perPage, isNetwork });
+    if (isNetwork) foreign.push({ pid, bytes, needs: perNetwork, pages: 0, isNetwork });
+    else if (pages > 0) foreign.push({ pid, bytes, needs: perProcess + pages * perPage, pages, isNetwork });
     else own += bytes;
     if (bytes > mostOfOne) excessive.push(pid);
   }

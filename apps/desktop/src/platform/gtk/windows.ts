@@ -78,8 +78,10 @@ export function createWindows(deps: Deps): WindowsMirror {
   const places = new Map<number, number>();
   /** In which process the pages of other people's run. */
   const processes = new Map<number, number>();
-  const countPages = (pid: number) => [...processes.values()].filter(other => other === pid).length;
-  const memory = createMemoryGuard(gtk.processId, countPages);
+  const memory = createMemoryGuard(gtk.processId, {
+    countIn: pid => countForeign(process => process === pid),
+    countElsewhere: () => countForeign(process => process === undefined),
+  });
   /** Who wants the pictures of an off-screen window. */
   const watches = new Map<number, { number: number; listener: PictureListener; isSharp: boolean }>();
   let lastWatch = 0;
@@ -160,6 +162,17 @@ export function createWindows(deps: Deps): WindowsMirror {
   });
 
   const foreignPages = () => models.all().filter(({ state }) => state.page.sandbox);
+  /** Pages of one group share a process, and the first that has loaded tells which. */
+  function countForeign(isMeant: (process: number | undefined) => boolean): number {
+    const ofGroup = new Map<string, number>();
+    for (const { state } of foreignPages()) {
+      const process = processes.get(state.id);
+      if (process !== undefined) ofGroup.set(state.page.processGroup ?? `${state.id}`, process);
+    }
+    return foreignPages().filter(({ state }) =>
+      isMeant(ofGroup.get(state.page.processGroup ?? `${state.id}`)),
+    ).length;
+  }
 
   const line = connectPages({
     ...deps,

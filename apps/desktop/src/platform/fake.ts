@@ -12,6 +12,7 @@ import { createFakeSound, type FakeSound } from './fake-sound';
 import { createMachineWatch } from './machine-watch';
 import { nearestDisplay } from './nearest-display';
 import { createPageMessages } from './page-messages';
+import { noUse } from './page-model';
 import type {
   Application,
   Bitmap,
@@ -31,6 +32,7 @@ import type {
   Point,
   PointerStep,
   PointerTouch,
+  ProcessUse,
   Rect,
   SaveDialog,
   SchemeRequest,
@@ -84,8 +86,8 @@ export interface FakeDesktop {
   /** What the page of an off-screen window has felt of the pointer. */
   touchesOf(window: DesktopWindow): PointerTouch[];
 
-  /** What the page's process holds from now on. */
-  holdMemory(page: Page, bytes: number): void;
+  /** What the page's process has used by now. */
+  setProcessUse(page: Page, use: Partial<ProcessUse>): void;
   /** What the page keeps, alone or with others. */
   storageOf(page: Page): Map<string, string>;
   /** Whether the page could get anything from an address. */
@@ -177,7 +179,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const pushes = new Map<Page, SentPush[]>();
   let hearPush: (page: Page, push: SentPush) => void = () => {};
   const painted = new Map<Page, Bitmap>();
-  const held = new WeakMap<Page, number>();
+  const uses = new WeakMap<Page, ProcessUse>();
   const watchers = new Map<number, PictureListener>();
   const touches = new Map<number, PointerTouch[]>();
   const storages = new Map<string, Map<string, string>>();
@@ -276,7 +278,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       },
       runScript: async (id, code) => crossed(await answerScript(modelOf(id).page.page, code)),
       capture: async id => pictureOf(modelOf(id)),
-      heldMemory: id => held.get(modelOf(id).page.page) ?? 0,
+      processUse: id => uses.get(modelOf(id).page.page) ?? noUse,
     },
   });
 
@@ -534,7 +536,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       painted.set(page, bitmap);
       showPicture(pageModel(page).state.id);
     },
-    holdMemory: (page, bytes) => void held.set(page, bytes),
+    setProcessUse: (page, use) => void uses.set(page, { ...noUse, ...use }),
     touchesOf: window => touches.get(window.id) ?? [],
     seenFrame({ x, y }) {
       for (const { state } of models.all().reverse())

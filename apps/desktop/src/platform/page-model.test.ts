@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { push } from '../../protocol/bridge';
 import { params, text } from '../../protocol/check';
 
-import { createPageModel } from './page-model';
+import { createPageModel, noUse } from './page-model';
 import type { PageOptions } from './platform';
 
 const [greeting, other] = ['greeting', 'other'].map(name => push(name, params(text()))) as [
@@ -23,7 +23,7 @@ function setUp(options: Partial<PageOptions> = {}, id = 1) {
     zoom: note('zoom'),
     runScript: async () => 'done',
     capture: async () => ({ width: 1, height: 1, scale: 1, data: new Uint8Array(4) }),
-    heldMemory: () => 0,
+    processUse: () => noUse,
   };
   const model = createPageModel(id, { script: 'pet', ...options }, driver, (_, error) => {
     throw error;

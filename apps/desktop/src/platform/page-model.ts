@@ -2,7 +2,9 @@
 import { pathToFileURL } from 'node:url';
 import type { Push } from '../../protocol/bridge';
 import { createEmitter, type ReportFailure } from './emitter';
-import type { Bitmap, LoadFailure, Page, PageEvents, PageOptions } from './platform';
+import type { Bitmap, LoadFailure, Page, PageEvents, PageOptions, ProcessUse } from './platform';
+
+export const noUse: ProcessUse = { heldBytes: 0, takenBytes: 0, workMs: 0 };
 
 /** All that a driver needs to bring the page up, now or again. */
 export interface PageState extends Readonly<Omit<PageOptions, 'zoom'>> {
@@ -19,7 +21,7 @@ export interface PageDriver {
   push(id: number, channel: string, params: readonly unknown[]): void;
   runScript(id: number, code: string): Promise<unknown>;
   capture(id: number): Promise<Bitmap>;
-  heldMemory(id: number): number;
+  processUse(id: number): ProcessUse;
 }
 
 export interface PageModel {
@@ -131,7 +133,7 @@ export function createPageModel(
       state.zoom = factor;
       driver.zoom(id, factor);
     },
-    heldMemory: () => (destroyed ? 0 : driver.heldMemory(id)),
+    processUse: () => (destroyed ? noUse : driver.processUse(id)),
     on,
   };
 

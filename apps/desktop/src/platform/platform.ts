@@ -375,10 +375,19 @@ export interface Page {
   /** What is painted now, with true alpha; moving pictures as well. */
   capture(): Promise<Bitmap>;
   setZoom(factor: number): void;
-  /** Bytes that its process holds by itself, with all pages that share it. 0 until a page is there, and for one without a sandbox. */
-  heldMemory(): number;
+  /** Of its process, with all pages that share it. Nothing but zeros until a page is there, and for one without a sandbox. */
+  processUse(): ProcessUse;
 
   on<E extends keyof PageEvents>(event: E, listener: (...args: PageEvents[E]) => void): Stop;
+}
+
+export interface ProcessUse {
+  /** What nobody shares with it. */
+  heldBytes: number;
+  /** All memory that it has ever asked for. */
+  takenBytes: number;
+  /** For how long it has worked, or waited for a processor. */
+  workMs: number;
 }
 
 export interface PageEvents {

@@ -893,7 +893,8 @@ describe('on a real desktop', () => {
     const cages = () => childrenOf(windowProcess(), 'bwrap').filter(pid => !earlier.includes(pid));
     const hanging = await openCaged();
     assert.ok(cages().length > 0);
-    assert.ok(hanging.page.heldMemory() > 10_000_000);
+    const { heldBytes, takenBytes, workMs } = hanging.page.processUse();
+    assert.ok(heldBytes > 10_000_000 && takenBytes > heldBytes && workMs > 10, `${takenBytes} ${workMs}`);
     await assert.rejects(hanging.page.runScript("return 'x'.repeat(2e6)"), /too long/);
     hanging.page.runScript('for (;;);').catch(() => {});
     hanging.destroy();

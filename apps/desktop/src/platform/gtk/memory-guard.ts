@@ -4,6 +4,7 @@
  * all pages of others together have what the program's own processes leave them.
  */
 import { readFileSync } from 'node:fs';
+import type { ProcessUse } from '../platform';
 
 export interface MemoryGuard {
   /** Looks until it is told to stop, and closely for a while: there is a new page. */
@@ -183,13 +184,24 @@ function listProcesses(windowProcess: number | undefined, { countIn, countElsewh
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
 /** That nobody shares with it. 0 for one that isn't there. */
-export function bytesOf(pid: number | undefined): number {
+function bytesOf(pid: number | undefined): number {
   const [, resident = 0, shared = 0] = read(`/proc/${pid}/statm`).split(' ').map(Number);
   return (resident - shared) * pageBytes;
 }
 
+/** Zeros for one that isn't there. */
+export function useOf(pid: number | undefined): ProcessUse {
+  // Of its main thread, in nanoseconds.
+  const [worked = 0, waited = 0] = read(`/proc/${pid}/schedstat`).split(' ').map(Number);
+  return {
+    heldBytes: bytesOf(pid),
+    takenBytes: touchedBy(pid) * pageBytes,
+    workMs: (worked + waited) / 1_000_000,
+  };
+}
+
 /** How many pages of memory it has asked the system for so far. */
-const touchedBy = (pid: number): number =>
+const touchedBy = (pid: number | undefined): number =>
   Number(read(`/proc/${pid}/stat`).split(') ').at(-1)?.split(' ')[7]) || 0;
 
 const childrenOf = (pid: number | undefined): number[] =>

@@ -42,7 +42,7 @@ import type { DisplaysMirror } from './displays';
 import type { Exchange } from './exchange';
 import { foreignWindows } from './foreign-windows';
 import { hasGraphicsCard } from './graphics-card';
-import { bytesOf, createMemoryGuard } from './memory-guard';
+import { createMemoryGuard, useOf } from './memory-guard';
 import { connectPages } from './pages';
 import { moveKeyboard } from './popup-keyboard';
 import { boundsInRoom, cutFromRoom, roomOf, shapeInRoom } from './room';
@@ -149,7 +149,7 @@ export function createWindows(deps: Deps): WindowsMirror {
         const picture = await gtk.ask(capturePage, id);
         return bitmapOf(id, picture, await exchange.take(picture.file));
       },
-      heldMemory: id => bytesOf(processes.get(id)),
+      processUse: id => useOf(processes.get(id)),
       watchPictures(id, listener, isSharp = false) {
         watches.delete(id);
         if (listener) void watch(id, listener, isSharp);

@@ -8,8 +8,9 @@ import type { Activation } from '../runtime/activation';
 import { PassingFailure } from '../runtime/recovery';
 import type { PluginSdkApi, RunPluginCallback } from '../sdk';
 import { buildPluginModuleUrl } from './document';
-import { type Culprit, exited, openPluginPage } from './page';
+import { type Culprit, exited, hangs, openPluginPage } from './page';
 import { createPluginProcesses, type PluginProcess } from './processes';
+import { findStrain } from './strain';
 
 export interface PluginCage {
   /**
@@ -43,18 +44,13 @@ export interface CagedPlugin extends Pick<Activation, 'record' | 'signal' | 'tel
 /** Its process has to start first. On a busy machine that takes a while, and the plugin is not to blame. */
 const longestLoadMs = 120_000;
 const longestStartMs = 10_000;
-const longestRestMs = 20_000;
+const longestRestMs = 10_000;
 const stepMs = 1_000;
 const patienceMs = 2_000;
 /** Whoever doesn't have its turn by then may wait for minutes. */
 const patienceForTurnMs = 100;
-const megabyte = 1024 ** 2;
-/** Whoever takes so much more during a trial would sooner or later fill the process that it shares. Others stay within 0.3, and those who come a moment later bring 1.3 along. */
-const mostGrowth = megabyte;
-/** While others wait for theirs. */
-const mostRounds = 3;
-/** With the thirty of its process. Then not even those who share one later would have room for it. */
-const mostHeld = 64 * megabyte;
+/** Seconds in which a plugin may have much to do at its start. */
+const longestRush = 15;
 
 /** `isMachineBusy` tells whether everything takes long just now. */
 export function createPluginCage(
@@ -144,16 +140,31 @@ export function createPluginCage(
       if (trialMs !== undefined) tryOut(trialMs).catch(() => {});
 
       async function tryOut(ms: number): Promise<void> {
-        for (let rounds = 1; ; rounds++) {
-          const heldBefore = page.heldMemory();
-          await timers.setTimeout(ms, undefined, { ref: false, signal });
-          // One that hangs is ended before the time is up.
-          await Promise.race([page.rest(), allow(longestRestMs, signal)]);
+        const begun = performance.now();
+        const secondsSince = (time: number) => (performance.now() - time) / 1_000;
+        const pause = () => timers.setTimeout(ms / 2, undefined, { ref: false, signal });
+        // What it took for its start it may let go of again, and that would hide what it takes meanwhile.
+        await pause();
+        for (;;) {
+          const before = page.processUse();
+          const lookedAt = performance.now();
+          await pause();
+          // One that hangs is ended before the time is up. Who still gets no rest then has calls waiting without end.
+          const late = await Promise.race([page.rest(), allow(longestRestMs, signal)]);
           signal.throwIfAborted();
-          if (page.heldMemory() > mostHeld) return failed(exited('out of memory'), 'process');
-          if (page.heldMemory() - heldBefore <= mostGrowth * process.plugins.size) break;
-          // It may only leave garbage, so it comes again when the others have had their turn.
-          if (rounds >= mostRounds && processes.isSearching()) return plugin.lost(exited('out of memory'));
+          if (late === 'late') return failed(hangs, 'process');
+          const count = process.plugins.size;
+          const strain = findStrain(before, page.processUse(), secondsSince(lookedAt), count);
+          if (!strain) break;
+          const reason = strain === 'works' ? hangs : exited('out of memory');
+          if (strain === 'is full') return failed(reason, 'process');
+          if (strain === 'works' || count > 1) {
+            // Which of several it is shows when each runs alone.
+            if (secondsSince(begun) >= longestRush) return failed(reason, 'process');
+          } else if (processes.isSearching()) {
+            // It may only leave garbage, so it comes again when the others have had their turn.
+            return plugin.lost(reason);
+          }
         }
         plugin.runsWell();
         processes.trust(plugin);

@@ -20,7 +20,7 @@ export interface PluginPage {
   startPlugin(moduleUrl: string): Promise<void>;
   /** Settles when it has nothing else to do, and never when it hangs. */
   rest(): Promise<void>;
-  heldMemory: Page['heldMemory'];
+  processUse: Page['processUse'];
 }
 
 type Options = {
@@ -47,7 +47,7 @@ const culprits: Record<string, Culprit> = {
 
 const megabytes = 400;
 const longestStopMs = 1_000;
-const hangs = 'JavaScript plugin renderer became unresponsive.';
+export const hangs = 'JavaScript plugin renderer became unresponsive.';
 export const exited = (reason: string): string => `JavaScript plugin renderer exited: ${reason}`;
 
 export function openPluginPage(
@@ -180,6 +180,6 @@ export function openPluginPage(
     },
     startPlugin: async moduleUrl => void (await run('start', moduleUrl)),
     rest: async () => void (await run('rest')),
-    heldMemory: page.heldMemory,
+    processUse: page.processUse,
   };
 }

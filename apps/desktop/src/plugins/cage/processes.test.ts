@@ -132,9 +132,35 @@ test('who always does harm after a while is suspected before those who ran for l
   now += 20_000;
   await fail();
   assert.deepEqual(groups().sort(), ['b', 'c', 'late a']);
-  now += 20_000;
-  assert.equal(processes.trialOf(running.get('c')!.plugin), 30_000);
+  assert.equal(processes.trialOf(running.get('c')!.plugin), 24_000);
   for (const id of ['b', 'c']) processes.trust(running.get(id)!.plugin);
   await fail();
   assert.ok(running.get('late')!.process.isOwn());
+});
+
+test('of many that ran together when harm was done, the better half goes on, and the others run with ever fewer', async t => {
+  let now = 0;
+  t.mock.method(performance, 'now', () => now);
+  const { processes, running, settle, start, groups } = createTestProcesses();
+  const old = Array.from({ length: 8 }, (_, number) => `old${number}`);
+  const recent = Array.from({ length: 8 }, (_, number) => `recent${number}`);
+  for (const id of old) await start(id);
+  now += 600_000;
+  for (const id of recent) await start(id);
+  now += 20_000;
+  const sizes = [];
+  for (let failures = 0; !running.get('recent5')!.process.isOwn(); failures++) {
+    assert.ok(failures < 5);
+    const { process } = running.get('recent5')!;
+    processes.close(process);
+    processes.suspect(process.plugins);
+    for (const plugin of [...process.plugins]) plugin.moves('');
+    await settle();
+    assert.ok(groups().some(group => group.startsWith(old.join(' '))));
+    for (const { plugin, process: other } of [...running.values()])
+      if (other !== running.get('recent5')?.process && processes.trialOf(plugin)) processes.trust(plugin);
+    await settle();
+    sizes.push(running.get('recent5')?.process.plugins.size);
+  }
+  assert.deepEqual(sizes, [4, 2, 1]);
 });

@@ -1,7 +1,8 @@
 /**
  * Which plugins share a process: each process takes some thirty megabytes. When a shared one fails, nobody can tell whose fault
- * it is. So whoever may do harm is on trial for a while: plugins of others that are new here, a few together for as long as all
- * goes well, and after a failure, alone, those who were there most often, or had never run for long.
+ * it is. So whoever may do harm is on trial for a while, with few others: plugins of others that are new here, and after a failure
+ * the half of those who were there that has the worse record. The other half goes on together. Who did it is found within a few
+ * steps, and whoever has run well for long is hardly ever disturbed.
  */
 import type { CagedPlugin } from './cage';
 
@@ -13,15 +14,15 @@ export interface PluginProcesses {
   awaitTurn(plugin: CagedPlugin): Promise<void>;
   /** The process in which the plugin runs until its signal ends it. */
   enter(plugin: CagedPlugin): PluginProcess;
-  /** For how long it has to run alone. Nothing for one that is trusted. */
+  /** For how long it has to run apart from the others. Nothing for one that is trusted. */
   trialOf(plugin: CagedPlugin): number | undefined;
   /** It has run for so long. */
   trust(plugin: CagedPlugin): void;
   /** It has failed, so nobody enters it any more. */
   close(process: PluginProcess): void;
-  /** Any of these may be to blame. Some of them start alone next time. */
+  /** Any of these may be to blame. Some of them start apart from the others next time. */
   suspect(plugins: Iterable<CagedPlugin>): void;
-  /** Whether some wait to run alone, or several were suspected just now. */
+  /** Whether some wait for their trial, or several were suspected just now. */
   isSearching(): boolean;
   count(): number;
 }
@@ -39,6 +40,8 @@ type OpenProcess = PluginProcess & { plugins: Set<CagedPlugin>; visitors: Set<st
 /** Who is on trial in the same process. */
 interface Trial {
   plugins: Set<CagedPlugin>;
+  begunAt: number;
+  most: number;
   process?: OpenProcess;
 }
 
@@ -46,13 +49,16 @@ interface Trial {
 const mostProcesses = 3;
 /** The others share the third one. Who brings a few plugins along doesn't wait for any. */
 const mostTrials = mostProcesses - 1;
-/** Whoever starts a moment later has a trial of its own. */
-const mostTogether = 8;
+const mostTogether = 16;
 const usuallyTogether = 4;
 /** Most who do harm have begun with it by then. */
 const shortestTrialMs = 6_000;
-const longestTrialMs = 30_000;
+const longestTrialMs = 60_000;
 const searchMs = 60_000;
+/** Whoever starts later has a trial of its own. */
+const momentMs = 1_000;
+/** So long after somebody did harm, others are looked at more closely. */
+const wariness = 300_000;
 
 const isNew = ({ record }: CagedPlugin) => !record.bundled && record.isUntried === true;
 
@@ -62,15 +68,18 @@ export function createPluginProcesses(family: string): PluginProcesses {
   const enteredAt = new WeakMap<CagedPlugin, number>();
   /** For how long each has run at most. Who always does harm after a while never gets beyond that. */
   const longestRuns = new Map<string, number>();
-  /** How often each was there when a shared process failed, since it last ran alone. */
+  /** How often each was there when a shared process failed, since it was last trusted. */
   const failures = new Map<string, number>();
-  /** Who has to run alone again. */
-  const suspects = new Set<string>();
+  /** Who has to run apart from the others again, and how many of them together at most. */
+  const suspects = new Map<string, number>();
+  /** How often each was one. Whoever does harm late isn't found at the first time. */
+  const suspicions = new Map<string, number>();
   const trials = new Set<Trial>();
   const waiting = new Map<CagedPlugin, () => void>();
   /** How many have done no harm since somebody did. Where that happens often, each is better off alone. */
   let wellInARow = usuallyTogether;
   let lastNumber = 0;
+  let harmedAt = Number.NEGATIVE_INFINITY;
   let suspectedAt = Number.NEGATIVE_INFINITY;
 
   const longestRunOf = (plugin: CagedPlugin, now = performance.now()) =>
@@ -101,17 +110,33 @@ export function createPluginProcesses(family: string): PluginProcesses {
 
   const isSuspect = ({ record }: CagedPlugin) => suspects.has(record.id);
 
+  /** Suspects run with half as many as when they became that, so the one who did it is soon alone. */
+  const mostWith = ({ record }: CagedPlugin) =>
+    Math.min(Math.max(suspects.get(record.id) ?? wellInARow, 1), mostTogether);
+
+  /** Those who start in the same moment have one trial together, and each reads its files first. */
+  const findNewTrial = (plugin: CagedPlugin) =>
+    [...trials].find(
+      ({ plugins, begunAt, most }) =>
+        performance.now() - begunAt < momentMs &&
+        plugins.size < Math.min(most, mostWith(plugin)) &&
+        [...plugins].every(other => isSuspect(other) === isSuspect(plugin)),
+    );
+
   /** While new ones and suspects wait, one trial of each is held at a time, so that neither keep the others waiting. */
   function beginTrials(): void {
-    for (const [plugin] of waiting) {
+    const largestFirst = [...waiting].sort(([one], [other]) => mostWith(other) - mostWith(one));
+    for (const [plugin, begin] of largestFirst) {
       const isAlike = (other: CagedPlugin) => isSuspect(other) === isSuspect(plugin);
       const hasAlike = [...trials].some(({ plugins }) => [...plugins].some(isAlike));
-      if (trials.size >= mostTrials) return;
-      if (hasAlike && ![...waiting.keys()].every(isAlike)) continue;
-      const most = isSuspect(plugin) ? 1 : Math.min(Math.max(wellInARow, 1), mostTogether);
-      const trial: Trial = { plugins: new Set([...waiting.keys()].filter(isAlike).slice(0, most)) };
-      trials.add(trial);
-      for (const one of [...trial.plugins]) waiting.get(one)?.();
+      let trial = findNewTrial(plugin);
+      if (!trial) {
+        if (trials.size >= mostTrials || (hasAlike && ![...waiting.keys()].every(isAlike))) continue;
+        trial = { plugins: new Set(), begunAt: performance.now(), most: mostWith(plugin) };
+        trials.add(trial);
+      }
+      trial.plugins.add(plugin);
+      begin();
     }
   }
 
@@ -136,7 +161,6 @@ export function createPluginProcesses(family: string): PluginProcesses {
           if (waiting.delete(plugin)) reject(plugin.signal.reason);
         };
         plugin.signal.addEventListener('abort', giveUp, { once: true });
-        // Those who start in the same moment have one trial together.
         setImmediate(beginTrials);
       }),
     enter(plugin) {
@@ -159,8 +183,9 @@ export function createPluginProcesses(family: string): PluginProcesses {
     },
     trialOf(plugin) {
       if (!trialWith(plugin)) return undefined;
-      if (!isSuspect(plugin)) return shortestTrialMs;
-      return Math.min(Math.max(shortestTrialMs, 2 * longestRunOf(plugin)), longestTrialMs);
+      const isWary = performance.now() - harmedAt < wariness;
+      const times = (suspicions.get(plugin.record.id) ?? 0) + Number(isWary);
+      return Math.min(shortestTrialMs * 2 ** times, longestTrialMs);
     },
     trust(plugin) {
       wellInARow++;
@@ -170,15 +195,20 @@ export function createPluginProcesses(family: string): PluginProcesses {
     },
     close: ({ name }) => void open.delete(name),
     suspect(plugins) {
-      wellInARow = 0;
       const now = performance.now();
+      harmedAt = now;
       const failuresOf = ({ record }: CagedPlugin) => failures.get(record.id) ?? 0;
       const all = [...plugins].sort(
         (one, other) =>
           failuresOf(other) - failuresOf(one) || longestRunOf(one, now) - longestRunOf(other, now),
       );
+      wellInARow = Math.floor(Math.min(wellInARow, all.length) / 4);
       for (const plugin of all) failures.set(plugin.record.id, failuresOf(plugin) + 1);
-      for (const { record } of all.slice(0, mostTrials)) suspects.add(record.id);
+      const worse = all.some(trialWith) ? all : all.slice(0, Math.max(mostTrials, Math.ceil(all.length / 2)));
+      for (const { record } of worse) {
+        suspects.set(record.id, Math.ceil(worse.length / 2));
+        suspicions.set(record.id, (suspicions.get(record.id) ?? 0) + 1);
+      }
       if (all.length > 1) suspectedAt = now;
     },
     isSearching: () => waiting.size > 0 || performance.now() - suspectedAt < searchMs,

@@ -22,7 +22,7 @@ export interface PluginPages {
 
 /** The host reads files and asks programs, also where no call of a plugin waits for that. */
 const isHostBusy = () =>
-  process.getActiveResourcesInfo().some(name => name.startsWith('FSReq') || name === 'ProcessWrap');
+  process.getActiveResourcesInfo().some(name => /^(FSReq.*|CloseReq|ProcessWrap)$/.test(name));
 
 /** `textsOf` answers at once, which no request of the desktop in memory does. */
 export function runPluginPages(desktop: FakeDesktop, textsOf: PluginTexts['makePluginT']): PluginPages {

@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { childOf, menuOpens, pixelAt, until, xdotool } from '../src/platform/gtk/test-rig';
+import { closeXConnection } from '../src/platform/gtk/x-connection';
 import { createHome, type Home } from './program';
 
 /** What a program prints, or nothing when it has nothing to say. */
@@ -74,6 +75,7 @@ before(async () => {
   await until(isPetPainted);
 });
 after(async () => {
+  closeXConnection();
   typing.kill();
   await home.remove();
 });

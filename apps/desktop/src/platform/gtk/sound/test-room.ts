@@ -60,21 +60,25 @@ export async function startSoundRoom(): Promise<SoundRoom> {
     running.push(child);
     return child;
   }
-  for (const [program = '', ...args] of servers()) start(program, ...args).stdout?.resume();
-  const control = (...args: string[]) => run('pactl', args).then(({ stdout }) => stdout.trim());
-  const untilDone = (...args: string[]) =>
+  const untilDone = (program: string, ...args: string[]) =>
     until(() =>
-      control(...args).then(
+      run(program, args).then(
         () => true,
         () => false,
       ),
     );
-  await untilDone('info');
+  for (const [program = '', ...args] of servers()) {
+    start(program, ...args).stdout?.resume();
+    // The others end at once where it isn't there yet.
+    if (program === 'pipewire') await untilDone('pw-cli', 'info', '0');
+  }
+  const control = (...args: string[]) => run('pactl', args).then(({ stdout }) => stdout.trim());
+  await untilDone('pactl', 'info');
   const load = (module: string, ...options: string[]) => control('load-module', module, ...options);
   await load('module-null-sink', 'sink_name=speaker');
   await load('module-null-sink', 'sink_name=voice');
   // A server that answers may still wait for whoever keeps its choices.
-  await untilDone('set-default-sink', 'speaker');
+  await untilDone('pactl', 'set-default-sink', 'speaker');
   let microphone = '';
 
   async function plugMicrophone(isIn: boolean): Promise<void> {

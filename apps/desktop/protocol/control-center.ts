@@ -133,6 +133,8 @@ export interface ShortcutSnapshot {
   accelerator: string;
   status: 'registered' | 'invalid' | 'conflict' | 'unavailable';
   reason?: string;
+  /** Other programs have its keys as long as it could do nothing. */
+  rests?: true;
 }
 
 export interface ReactionAnimationSettingsSnapshot {

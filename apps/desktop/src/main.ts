@@ -236,6 +236,7 @@ export function start(): void {
     defaultPet,
   });
   const talk = createTalk({ log, providers, voice, defaultPet, petWindows, assistant });
+  providers.onRecovery(() => void shell.shortcuts.talk.reconsider());
   const defaultPetChat = createDefaultPetChat({
     bridge: platform.bridge,
     defaultPet,

@@ -131,6 +131,7 @@ interface Voice {
 
 interface Talk {
   startTalkHost(): Promise<void>;
+  canTalk(): boolean;
   toggleTalk(): Promise<unknown>;
   endTalk(): Promise<unknown>;
   getTalkSnapshot(): Pick<TalkSnapshot, 'status'>;

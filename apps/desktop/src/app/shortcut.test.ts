@@ -60,3 +60,31 @@ test('changes made at once end with the last', async () => {
   await Promise.all(['Control+A', 'k', 'Control+B'].map(shortcut.configure));
   assert.deepEqual(desktop.shortcuts(), ['Control+B']);
 });
+
+test('keys that could do nothing are left to other programs', async () => {
+  const { platform, desktop } = createFakePlatform();
+  let isOfUse = false;
+  const { configure, reconsider, getSnapshot } = createGlobalShortcut({
+    registry: platform.shortcuts,
+    pressed() {},
+    isOfUse: () => isOfUse,
+    disabledReason: 'Off.',
+  });
+  const resting = { accelerator: 'Control+A', status: 'registered', rests: true } as const;
+  const answer = await configure('Control+A');
+  assert.deepEqual([answer, desktop.shortcuts()], [resting, []]);
+  assert.equal(resolveShortcutPreference('', 'Control+A', answer), 'Control+A', 'it is chosen all the same');
+  isOfUse = true;
+  await reconsider();
+  assert.deepEqual(
+    [getSnapshot(), desktop.shortcuts()],
+    [{ accelerator: 'Control+A', status: 'registered' }, ['Control+A']],
+  );
+  isOfUse = false;
+  await reconsider();
+  assert.deepEqual([getSnapshot(), desktop.shortcuts()], [resting, []]);
+  await configure('');
+  isOfUse = true;
+  await reconsider();
+  assert.deepEqual(desktop.shortcuts(), [], 'what is switched off stays off');
+});

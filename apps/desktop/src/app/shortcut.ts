@@ -6,12 +6,16 @@ import type { Shortcuts } from '../platform';
 export interface GlobalShortcut {
   /** An empty accelerator switches the shortcut off. Nothing here fails; the snapshot tells what happened. */
   configure(accelerator: string): Promise<ShortcutSnapshot>;
+  /** Once `isOfUse` may answer otherwise. */
+  reconsider(): Promise<void>;
   getSnapshot(): ShortcutSnapshot;
 }
 
 export interface GlobalShortcutDeps {
   registry: Shortcuts;
   pressed(): void;
+  /** While it isn't, other programs have the keys. */
+  isOfUse?(): boolean;
   /** What people read while the shortcut is off. */
   disabledReason: string;
 }
@@ -19,6 +23,7 @@ export interface GlobalShortcutDeps {
 export function createGlobalShortcut({
   registry,
   pressed,
+  isOfUse = () => true,
   disabledReason,
 }: GlobalShortcutDeps): GlobalShortcut {
   const disabled: ShortcutSnapshot = { accelerator: '', status: 'unavailable', reason: disabledReason };
@@ -26,15 +31,24 @@ export function createGlobalShortcut({
   let snapshot = disabled;
   let changes: Promise<unknown> = Promise.resolve();
 
+  function inOrder<T>(act: () => Promise<T>): Promise<T> {
+    const change = changes.then(act);
+    changes = change;
+    return change;
+  }
+
   return {
-    configure(accelerator) {
-      const change = changes.then(async () => {
+    configure: accelerator =>
+      inOrder(async () => {
         snapshot = await register(accelerator);
         return { ...snapshot };
-      });
-      changes = change;
-      return change;
-    },
+      }),
+    reconsider: () =>
+      inOrder(async () => {
+        // Some desktops ask people for each shortcut anew, so what was refused isn't asked for again.
+        const changed = isOfUse() ? snapshot.rests && snapshot.accelerator : registered;
+        if (changed) snapshot = await register(changed);
+      }),
     getSnapshot: () => ({ ...snapshot }),
   };
 
@@ -49,6 +63,10 @@ export function createGlobalShortcut({
         status: 'invalid',
         reason: 'The shortcut must use the canonical accelerator spelling.',
       };
+    if (!isOfUse()) {
+      release();
+      return { accelerator, status: 'registered', rests: true };
+    }
     if (accelerator === registered) return { accelerator, status: 'registered' };
 
     const answer = await registry.register(accelerator, pressed).catch(() => 'unavailable' as const);

@@ -35,9 +35,11 @@ export function createAppShortcuts({
     disabledReason: string,
     failure: string,
     action: () => unknown,
+    isOfUse?: () => boolean,
   ) =>
     createGlobalShortcut({
       registry,
+      ...(isOfUse && { isOfUse }),
       disabledReason,
       async pressed() {
         try {
@@ -53,6 +55,7 @@ export function createAppShortcuts({
     'Talk shortcut is disabled.',
     'voice shortcut toggle failed',
     () => services.talk?.toggleTalk(),
+    () => services.talk?.canTalk() ?? true,
   );
   const chat = createShortcut(
     'chatShortcut',

@@ -18,6 +18,8 @@ export interface Talk {
   /** Once the assistant answers. */
   startTalkHost(): Promise<void>;
   stopTalkHost(): Promise<void>;
+  /** The user has chosen models that hear and answer. */
+  canTalk(): boolean;
   /** Of the latest session; `ended` while there is none. */
   getTalkSnapshot(): TalkHostSnapshot;
   /** Hears of every change. */
@@ -157,6 +159,11 @@ export function createTalk(deps: TalkDeps): Talk {
       refusal = 'Voice assistant host has stopped.';
       await endAll('shutdown');
       log.info('app', 'Voice assistant host stopped');
+    },
+    canTalk() {
+      const { profiles, selections } = providers.settings.current();
+      const isThere = (id: string | null) => id !== null && Object.hasOwn(profiles, id);
+      return isThere(selections.text) && (isThere(selections.stt) || isForTalkingFreely());
     },
     getTalkSnapshot: () => ({
       ...(held?.snapshot ?? { ...silence, status: 'ended' }),

@@ -43,9 +43,11 @@ export function AssistantScreen(props: {
   useEffect(() => {
     setTab(target.assistantTab ?? 'chat');
   }, [target]);
+  // Which models there are decides what the shortcuts do.
+  const canModelsChange = tab === 'providers';
   useEffect(() => {
-    latest(controlCenterApi.getSettingsState(), setState, showError);
-  }, [latest, setState, showError]);
+    if (!canModelsChange) latest(controlCenterApi.getSettingsState(), setState, showError);
+  }, [canModelsChange, latest, setState, showError]);
 
   return (
     <>

@@ -80,6 +80,7 @@ export function ShortcutRow(props: {
         <b>{title}</b>
         <small>{props.description}</small>
         {state?.shortcutsReachEverywhere === false && <small>{t('settings.shortcut.wayland')}</small>}
+        {accelerator && status?.rests && <small>{t('settings.assistant.talkShortcut.rests')}</small>}
         {accelerator && reason && <small className="setting-warning">{reason}</small>}
         <small className="setting-error" role="alert">
           {error}

@@ -75,6 +75,8 @@ export const settings = {
   'settings.assistant.buttons.size.large': 'Large',
   'settings.assistant.talkShortcut.title': 'Pet Talk shortcut',
   'settings.assistant.talkShortcut.description': 'Global hotkey to start a voice conversation with your pet.',
+  'settings.assistant.talkShortcut.rests':
+    'It takes these keys once your pet has models to hear and answer you.',
   'settings.assistant.talkShortcut.failed': 'Pet Talk shortcut was not activated.',
   'settings.assistant.chatShortcut.title': 'Pet Chat shortcut',
   'settings.assistant.chatShortcut.description': "Global hotkey that opens the pet's chat composer.",

@@ -79,6 +79,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.talkShortcut.title': 'Atajo para conversar',
   'settings.assistant.talkShortcut.description':
     'Empieza una conversación por voz con tu mascota, estés donde estés.',
+  'settings.assistant.talkShortcut.rests':
+    'Usa estas teclas en cuanto tu mascota tenga modelos para oírte y responderte.',
   'settings.assistant.talkShortcut.failed': 'El atajo para conversar no se activó.',
   'settings.assistant.chatShortcut.title': 'Atajo del chat',
   'settings.assistant.chatShortcut.description': 'Abre el chat de la mascota, estés donde estés.',

@@ -80,6 +80,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.talkShortcut.title': 'Raccourci pour parler',
   'settings.assistant.talkShortcut.description':
     'Raccourci global qui lance une conversation vocale avec votre mascotte.',
+  'settings.assistant.talkShortcut.rests':
+    'Ces touches lui sont réservées dès que votre mascotte a des modèles pour vous entendre et vous répondre.',
   'settings.assistant.talkShortcut.failed': 'Impossible d’activer le raccourci pour parler.',
   'settings.assistant.chatShortcut.title': 'Raccourci pour écrire',
   'settings.assistant.chatShortcut.description':

@@ -77,6 +77,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.buttons.size.large': '大',
   'settings.assistant.talkShortcut.title': '会話のショートカット',
   'settings.assistant.talkShortcut.description': 'どこからでもペットと声で話しはじめられるキーです。',
+  'settings.assistant.talkShortcut.rests':
+    '聞きとるモデルと答えるモデルがそろうと、このキーが使えるようになります。',
   'settings.assistant.talkShortcut.failed': '会話のショートカットを有効にできませんでした。',
   'settings.assistant.chatShortcut.title': 'チャットのショートカット',
   'settings.assistant.chatShortcut.description': 'どこからでもペットへの入力欄を開けるキーです。',

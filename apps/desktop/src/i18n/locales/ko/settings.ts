@@ -76,6 +76,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.buttons.size.large': '크게',
   'settings.assistant.talkShortcut.title': '펫 대화 단축키',
   'settings.assistant.talkShortcut.description': '어디서든 펫과 음성 대화를 시작하는 키입니다.',
+  'settings.assistant.talkShortcut.rests': '펫이 듣고 대답할 모델이 준비되면 이 키를 쓸 수 있습니다.',
   'settings.assistant.talkShortcut.failed': '펫 대화 단축키를 켜지 못했습니다.',
   'settings.assistant.chatShortcut.title': '펫 채팅 단축키',
   'settings.assistant.chatShortcut.description': '어디서든 펫의 채팅 입력창을 여는 키입니다.',

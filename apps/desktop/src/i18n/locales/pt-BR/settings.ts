@@ -76,6 +76,8 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.buttons.size.large': 'Grande',
   'settings.assistant.talkShortcut.title': 'Atalho para conversar',
   'settings.assistant.talkShortcut.description': 'Começa uma conversa por voz com o pet, de qualquer lugar.',
+  'settings.assistant.talkShortcut.rests':
+    'Usa estas teclas assim que o pet tiver modelos para ouvir e responder.',
   'settings.assistant.talkShortcut.failed': 'O atalho para conversar não foi ativado.',
   'settings.assistant.chatShortcut.title': 'Atalho do chat',
   'settings.assistant.chatShortcut.description': 'Abre o chat do pet, de qualquer lugar.',

@@ -75,6 +75,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.buttons.size.large': '大',
   'settings.assistant.talkShortcut.title': '语音快捷键',
   'settings.assistant.talkShortcut.description': '随时随地，按一下就能和宠物说话。',
+  'settings.assistant.talkShortcut.rests': '宠物有了能听、能回答的模型后，这组按键才会生效。',
   'settings.assistant.talkShortcut.failed': '语音快捷键没能启用。',
   'settings.assistant.chatShortcut.title': '聊天快捷键',
   'settings.assistant.chatShortcut.description': '随时随地，按一下就能给宠物打字。',

@@ -75,6 +75,7 @@ export const settings: Record<keyof typeof english, string> = {
   'settings.assistant.buttons.size.large': '大',
   'settings.assistant.talkShortcut.title': '語音快速鍵',
   'settings.assistant.talkShortcut.description': '不管在哪個程式，按下去就能跟寵物講話。',
+  'settings.assistant.talkShortcut.rests': '寵物有了能聽、能回答的模型後，這組按鍵才會生效。',
   'settings.assistant.talkShortcut.failed': '語音快速鍵沒有啟用成功。',
   'settings.assistant.chatShortcut.title': '聊天快速鍵',
   'settings.assistant.chatShortcut.description': '不管在哪個程式，按下去就能打字給寵物。',

@@ -281,12 +281,23 @@ export function createWindow(record: WindowRecord, deps: WindowDeps): DesktopWin
 
   function takeKeyboard(): void {
     if (!state.focusable || !state.visible) return;
-    if (isCompanion && !window.is_active) lastActive = activeWindow();
+    if (isCompanion && !window.is_active) lastActive = findOwner() ?? lastActive;
     askForKeyboard();
   }
 
   /** By the desktop's own word, which comes before the keyboard. */
   const activeWindow = () => window.get_screen().get_active_window();
+
+  /**
+   * Who has the keyboard, other than this window. Where the desktop names it already, it was asked twice; and openbox names
+   * others only after they have it, which the program's own know themselves.
+   */
+  function findOwner(): Gdk.Window | null {
+    const named = activeWindow();
+    if (named && named !== surface) return named;
+    const own = Gtk.Window.list_toplevels().find(one => (one as Gtk.Window).is_active);
+    return own?.get_window() ?? null;
+  }
 
   function askForKeyboard(): void {
     window.set_accept_focus(true);

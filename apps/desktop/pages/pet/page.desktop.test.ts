@@ -1,5 +1,6 @@
 /** The page in its real window, touched by a real pointer. */
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -41,7 +42,7 @@ import { createPaintedPets } from '../../src/pet-window/painted/painted-pets';
 import { builtInPet, createSpriteReader } from '../../src/pets';
 import type { DesktopWindow } from '../../src/platform';
 import type { Rig } from '../../src/platform/contract';
-import { pixelAt, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
+import { childOf, pixelAt, startRig, until, xdotool } from '../../src/platform/gtk/test-rig';
 import { openEditor } from './testing';
 
 const assets = fileURLToPath(new URL('../../assets', import.meta.url));
@@ -428,6 +429,29 @@ test('a window that was given the keyboard keeps it when somebody leaves a field
   window.setFocusable(true);
   editor.destroy();
   carry('collapsed');
+});
+
+test('the keyboard goes back to who had it, also where a busy window manager says late who that was', async () => {
+  const editor = await openEditor(rig.platform);
+  window.focus();
+  await until(() => window.isFocused());
+  const parentOf = (pid: number) => Number(execFileSync('ps', ['-o', 'ppid=', '-p', `${pid}`]));
+  const manager = childOf(parentOf(process.ppid), 'openbox');
+  process.kill(manager, 'SIGSTOP');
+  try {
+    xdotool('windowfocus', `${await editor.nativeId()}`);
+    await until(() => editor.isFocused());
+    window.focus();
+    // It answers in the order of the questions.
+    await window.nativeId();
+  } finally {
+    process.kill(manager, 'SIGCONT');
+  }
+  await until(() => window.isFocused());
+  window.setFocusable(false);
+  await until(() => editor.isFocused());
+  window.setFocusable(true);
+  editor.destroy();
 });
 
 test('an animation starts at its first frame, whatever ran before', async () => {

@@ -353,15 +353,23 @@ test('who reaches for a button sends nothing away that has just taken its place'
     (await run(`return document.body.textContent.includes(${JSON.stringify(words)})`)) === true;
   const question = 'document.querySelector("[data-dismiss-token] .bubble-text, .bubble")';
   await until(isShown('Stretch'));
+  // Within the page: on a busy machine, a click from outside may come after people have read what is new.
+  await run(`
+    new MutationObserver((_, observer) => {
+      if (!document.body.textContent.includes('Which port?')) return;
+      observer.disconnect();
+      for (const type of ['mousedown', 'mouseup', 'click'])
+        ${question}.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1 }));
+      window.hasClicked = true;
+    }).observe(document.body, { childList: true, subtree: true, characterData: true })`);
   await show({ display: { message: 'Which port?' }, badge: 'waiting', dismissToken: 'asked' });
-  await until(isShown('Which port?'));
+  await until(async () => (await run('return window.hasClicked')) === true);
+  await sleep(700);
+  assert.ok(!told.some(words => words.startsWith('bubble-dismissed')), told.join());
   const { x, y, width, height } = (await run(
     `return ${question}.getBoundingClientRect().toJSON()`,
   )) as DOMRect;
   pointTo({ x: Math.round(x + width / 2), y: Math.round(y + height / 2) });
-  xdotool('click', '1');
-  await sleep(700);
-  assert.ok(!told.some(words => words.startsWith('bubble-dismissed')), told.join());
   xdotool('click', '1');
   await hears('bubble-dismissed asked');
 });

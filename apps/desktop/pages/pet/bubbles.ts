@@ -31,18 +31,32 @@ export function listenToBubbles(host: PageHost, removed: (click: MouseEvent) => 
     // Keys press what has the focus, and no other.
     if (event.detail === 0 || pressedAt > buttonsWentAt + reachMs) act();
   });
-  // An input method uses these keys for its own suggestions.
-  document.addEventListener('keydown', ({ key, target, isComposing }) => {
-    const button = { Enter: '[data-bubble-submit]', Escape: '.bubble-close' }[key];
-    if (!button || isComposing || !(target instanceof HTMLInputElement)) return;
-    target.closest('.bubble')?.querySelector<HTMLElement>(button)?.click();
-  });
+  document.addEventListener(
+    'keydown',
+    event => {
+      const { key, target, isComposing } = event;
+      const bubble = target instanceof Element && target.closest('.bubble');
+      // An input method uses these keys for its own suggestions.
+      if (!bubble || isComposing) return;
+      if (key === 'Enter' && target instanceof HTMLInputElement)
+        bubble.querySelector<HTMLElement>('[data-bubble-submit]')?.click();
+      const way = key === 'Escape' && findWayOut(bubble);
+      if (!way) return;
+      // What lies around it closes with the next press.
+      event.stopPropagation();
+      way.click();
+    },
+    { capture: true },
+  );
   return () => {
     const shown = document.querySelector<HTMLElement>('[data-bubble-action]')?.dataset.bubbleToken;
     if (buttonsOf !== undefined && shown !== buttonsOf) buttonsWentAt = performance.now();
     buttonsOf = shown;
   };
 }
+
+const findWayOut = (bubble: Element): HTMLElement | null =>
+  bubble.querySelector<HTMLElement>('.bubble-close') ?? bubble.closest<HTMLElement>('[data-dismiss-token]');
 
 function findAct(
   host: PageHost,
@@ -65,7 +79,8 @@ function findAct(
   const isPlain = event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey && !event.altKey;
   if (!bubble || !token || !isPlain) return undefined;
   // The rest of what the pet has said stands there.
-  if (bubble.matches('.is-answer') && isCut(bubble)) return () => host.notify(defaultPetChatExpand);
+  if (bubble.matches('.is-answer') && isCut(bubble) && !target.matches('.bubble-close'))
+    return () => host.notify(defaultPetChatExpand);
   return () => {
     bubble.remove();
     removed(event);

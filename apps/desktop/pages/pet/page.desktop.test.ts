@@ -37,7 +37,12 @@ import {
   petStaysInPage,
 } from '../../protocol/pet-page';
 import type { Preferences } from '../../protocol/state';
-import { createPetPages, type PetBubbleContent, type PetRender } from '../../src/pet-window/page';
+import {
+  createPetPages,
+  type PetBubbleContent,
+  type PetRender,
+  type PluginBubbleDescriptor,
+} from '../../src/pet-window/page';
 import { createPaintedPets } from '../../src/pet-window/painted/painted-pets';
 import { builtInPet, createSpriteReader } from '../../src/pets';
 import type { DesktopWindow } from '../../src/platform';
@@ -372,6 +377,30 @@ test('who reaches for a button sends nothing away that has just taken its place'
   pointTo({ x: Math.round(x + width / 2), y: Math.round(y + height / 2) });
   xdotool('click', '1');
   await hears('bubble-dismissed asked');
+});
+
+test('Escape puts away the bubble that has the focus, and nothing around it', async () => {
+  for (const sticky of [false, true]) {
+    const token = `plugin-bubble:${sticky}`;
+    const bubble: PluginBubbleDescriptor = {
+      text: 'No model',
+      isAnswer: true,
+      sticky,
+      dismissOn: ['click'],
+      actions: [{ id: 'providers', label: 'Providers', style: 'primary' }],
+    };
+    await show({ pluginBubbles: { transient: { token, pluginId: 'p', bubble } } });
+    const isThere = `return document.querySelector('[data-bubble-token="${token}"]') !== null`;
+    await until(async () => (await run(isThere)) === true);
+    const left = await run(`
+      let left = 0;
+      document.addEventListener('keydown', () => left++);
+      const button = document.querySelector('.bubble-action');
+      button.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+      return left`);
+    assert.equal(left, 0);
+    await hears(`bubble-dismissed ${token}`);
+  }
 });
 
 test('the next question starts empty, and the last one gives the keyboard back', async () => {

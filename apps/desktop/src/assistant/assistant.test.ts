@@ -358,7 +358,7 @@ test('without a model, people see what they wrote and hear what is missing', asy
   assert.match(getSnapshot().terminal?.explanation ?? '', /without a model/);
   assert.match(String(saidBy(shown)[0]), /without a model/);
   const { isOfModel, stays, signal } = staying(shown) ?? {};
-  assert.deepEqual([isOfModel, stays, signal?.aborted], [true, true, false]);
+  assert.deepEqual([isOfModel, stays, signal?.aborted], [true, undefined, false]);
   recover();
   assert.equal(signal?.aborted, true, 'nobody is sent to mend what works');
 });

@@ -84,7 +84,7 @@ export function createFeedback(pet: FeedbackPet): Feedback {
         }
         pet.setDefaultPetVoiceActivity(undefined);
         const isLate = typed?.turnId === result.turnId && Date.now() - typed.askedAt >= longWaitMs;
-        if (result.status !== 'cancelled') show({ ...verdictOn(result), ...(isLate && { stays: true }) });
+        if (result.status !== 'cancelled') show({ ...verdictOn(result), stays: isLate ? true : undefined });
       } else if (event.type === 'activity' && event.turnId !== spoken?.turnId) {
         const { activity, turnId } = event;
         if (turnId !== typed?.turnId) typed = { turnId, askedAt: Date.now() };

@@ -20,6 +20,9 @@ export interface Answers extends Pick<PetBubbleArbiter, 'handleAction' | 'handle
   shown(): ActiveBubble | undefined;
 }
 
+/** From the keyboard, the button is some steps away. */
+const buttonMs = 10_000;
+
 interface AnswersDeps {
   isTypedInto(): boolean;
   /** Without a time of its own, as long as it takes to read. */
@@ -53,7 +56,9 @@ export function createAnswers(deps: AnswersDeps): Answers {
     endAll,
     current: () => current,
     shown: () => (hasHadItsTime && doOthersWait() ? undefined : current),
-    say(text, { signal, isOfModel, stays, durationMs = timeToRead(text) }) {
+    say(text, options) {
+      const { signal, isOfModel, stays } = options;
+      const { durationMs = timeToRead(text) + (isOfModel ? buttonMs : 0) } = options;
       const mend = { id: 'providers', label: t('settings.nav.providers'), style: 'primary' } as const;
       const { dismiss } = show(
         'burrowly.assistant',

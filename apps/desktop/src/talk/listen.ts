@@ -44,7 +44,7 @@ export function createListen({ log, providers, voice }: ListenDeps): Listen {
       const code = providerCodeOf(error);
       // Its key may only be locked away.
       const isThere = code === undefined || code === 'provider.credential.missing';
-      throw isThere ? error : new Error(t('talk.needsModel'), { cause: error });
+      throw isThere ? error : new TryAgain(t('talk.needsModel'), { cause: error });
     });
     // The pet would hear itself.
     voice.pluginVoiceStop();

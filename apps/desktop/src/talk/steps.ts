@@ -10,7 +10,7 @@ export class Cancelled extends Error {
   }
 }
 
-/** Nothing has to be mended: who is only to say it again, or to wait a moment, does so at once. */
+/** Whoever has just pressed the key reads it at once: they are to say it again, to wait a moment, or to choose a model first. */
 export class TryAgain extends Error {}
 
 /**

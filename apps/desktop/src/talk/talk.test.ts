@@ -238,17 +238,18 @@ test('a pet whose model fails says what to do, and leaves microphone and chat to
   assert.equal(assistant.modalities.acquire('typed')(), undefined);
 });
 
-for (const [deaf, words] of [
-  [new ProviderError('No', 'provider.disabled'), /^I can't hear you without a model/],
+for (const [deaf, words, passes] of [
+  [new ProviderError('No', 'provider.disabled'), /^I can't hear you without a model/, true],
   // It is there.
-  [new ProviderError('No', 'provider.credential.missing'), /key/],
-  [new Error(secretsUnavailable), /^Your keys are kept by the desktop.s keyring/],
+  [new ProviderError('No', 'provider.credential.missing'), /key/, false],
+  [new Error(secretsUnavailable), /^Your keys are kept by the desktop.s keyring/, false],
 ] as const)
   test(`a pet that can’t listen says what it needs: ${words.source}`, async t => {
-    const { toggleTalk, comesTo, getTalkSnapshot } = await setUp(t, { deaf });
+    const { toggleTalk, comesTo, getTalkSnapshot, staying } = await setUp(t, { deaf });
     await toggleTalk();
     await comesTo('paused');
     assert.match(getTalkSnapshot().error?.message ?? '', words);
+    assert.equal(staying.length === 0, passes);
   });
 
 test('nobody talks with a pet whose program ends', async t => {

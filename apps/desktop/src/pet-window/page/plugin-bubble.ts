@@ -141,8 +141,8 @@ export function createPluginBubbleMarkup({ token, bubble }: ActiveBubble, pinned
     hud && createPluginHudMarkup(hud.items),
     input && createInputMarkup(token, input),
     actions.length > 0 && createActionsMarkup(token, actions),
-    // Whoever asks decides when an answer will do, and whoever is asked may have none.
-    input && !isAnswered && createCloseMarkup(token),
+    // Whoever asks decides when an answer will do, and whoever is asked may have none. What stays leaves by keyboard, too.
+    ((input && !isAnswered) || (bubble.isAnswer && bubble.sticky)) && createCloseMarkup(token),
   ];
   const tokens = `${attribute('data-dismiss-token', dismissible ? token : undefined)}${attribute('data-bubble-token', token)}`;
   return `<div${attribute('class', joined(classes, ' '))} role="status" aria-live="polite"${tokens}>${joined(content)}</div>`;

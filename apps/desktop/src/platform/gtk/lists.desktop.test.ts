@@ -38,8 +38,11 @@ test('a list whose entries are in several scripts shows the last one whole', asy
     const heights = shades.split(/ +/).map(({ length }) => length);
     return heights.sort((one, other) => other - one);
   }
-  await until(() => Number(darkPieces()[0]) > 9);
+  const isWhole = () => {
+    const [first = 0, last] = darkPieces();
+    return first > 9 && last === first;
+  };
+  await until(isWhole);
   await sleep(200);
-  const [first, last] = darkPieces();
-  assert.equal(last, first);
+  assert.ok(isWhole(), 'it stays so');
 });

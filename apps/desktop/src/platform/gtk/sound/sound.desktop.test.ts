@@ -19,7 +19,7 @@ async function openRoom() {
     speechService: () => Number(readFileSync(join(folder, 'kept-speech/pid'), 'utf8')),
     letEnd() {},
     async stop() {
-      room.stop();
+      await room.stop();
       rmSync(folder, { recursive: true });
     },
   };

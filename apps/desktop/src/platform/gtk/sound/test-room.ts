@@ -1,5 +1,6 @@
 /** A sound server for tests alone, with a microphone and a speaker that nobody hears. */
 import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import type { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import type { Stop } from '../../platform';
@@ -15,7 +16,7 @@ export interface SoundRoom {
   hum(): Stop;
   /** Settles once the speaker plays that humming, or anything. */
   hear(what: 'hum' | 'sound'): Promise<void>;
-  stop(): void;
+  stop(): Promise<void>;
 }
 
 /** Of the kind that the machine has: the two don't get along. */
@@ -109,8 +110,14 @@ export async function startSoundRoom(): Promise<SoundRoom> {
       }
       ear.kill();
     },
-    stop() {
-      for (const server of running) server.kill('SIGKILL');
+    async stop() {
+      // The next ones may come right after, and need the same sockets.
+      await Promise.all(
+        running.map(async server => {
+          const ended = once(server, 'exit');
+          if (server.kill('SIGKILL')) await ended;
+        }),
+      );
     },
   };
 }

@@ -279,8 +279,8 @@ test('whoever works with keys alone keeps their place, and every field has a nam
     async () => (await ask('ui.click', archiveTab)) && (await shows('[data-archive-message-id="two"]')),
   );
   await press('[data-archive-message-id="two"] button', 'space');
-  await until(() => shows('[data-archive-message-id="two"] .archive-deleted'));
-  assert.ok(await shows('.archive > :nth-child(3):focus'), 'the next message has the focus, and not its bin');
+  // What takes it back stands where the bin was.
+  await until(() => shows('[data-archive-message-id="two"] .archive-deleted button:focus'));
 
   const nameless = ':is(input, select, textarea):not([aria-label], label *), .icon-button:not([aria-label])';
   const nextSection = '.side-nav [aria-current] + button, .side-nav div:has([aria-current]) + div button';

@@ -82,6 +82,32 @@ for (const [what, steps, place] of [
     'two',
   ],
   [
+    'what vanishes while all around it rests leaves it to them, and not to what is far away',
+    [
+      'setBusy(true)',
+      'save.disabled = cancel.disabled = true',
+      'save.remove()',
+      'cancel.disabled = false, setBusy(false)',
+    ],
+    'cancel',
+  ],
+  [
+    'the button that takes the place of another has it, and no field before it, which the next key would change',
+    [
+      'save.insertAdjacentHTML("beforebegin", "<section><input type=number value=25></section>")',
+      'save.remove(), cancel.insertAdjacentHTML("afterend", "<section><button id=stop>Stop</button></section>")',
+    ],
+    'stop',
+  ],
+  [
+    'a row that has lost its buttons has it as a whole',
+    [
+      'one.innerHTML = "<span><button id=revoke class=btn-danger>Revoke</button></span>", revoke.focus()',
+      'one.textContent = "Revoked"',
+    ],
+    'one',
+  ],
+  [
     'after a dialog it is near the place from which that was opened, though it has gone',
     [
       'document.body.insertAdjacentHTML("beforeend", "<div class=modal-overlay id=dialog><button id=yes>Yes</button></div>"), yes.focus()',

@@ -11,7 +11,14 @@ import { deleting } from './second-click';
 interface Place {
   element: Element;
   /** What stands around it, from the inside out. A screen may need a moment until something there can be used again. */
-  around: Element[];
+  around: Surroundings[];
+}
+
+interface Surroundings {
+  box: Element;
+  /** What was in it, and at which place of these. */
+  known: Element[];
+  at: number;
 }
 
 let focused: Place | undefined;
@@ -51,7 +58,12 @@ export function keepFocus(): void {
     focused = undefined;
   });
   // What is disabled or covered now is looked at again once that changes.
-  new MutationObserver(leadFocus).observe(document.body, {
+  new MutationObserver(() => {
+    // Whatever comes together with its end has taken its place.
+    for (const place of [focused, onPage])
+      if (place?.element.isConnected) place.around = surroundingsOf(place.element);
+    leadFocus();
+  }).observe(document.body, {
     childList: true,
     subtree: true,
     attributeFilter: ['disabled', 'inert'],
@@ -65,25 +77,25 @@ export function keepFocus(): void {
 function leaveResting(event: KeyboardEvent): void {
   if (!isTab(event) || !focused?.element.matches(':disabled')) return;
   const box = focused.element.closest('.modal-overlay') ?? document.body;
-  const [next, ...around] = tabStopsFrom(focused.element, box, event.shiftKey);
+  const [next] = tabStopsFrom(focused.element, box, event.shiftKey);
   if (!next) return;
   event.preventDefault();
   if (isFocusable(next)) {
     next.focus(withRing);
     return;
   }
-  focused = { element: next, around };
+  focused = { element: next, around: surroundingsOf(next) };
   next.scrollIntoView({ block: 'nearest' });
   // A disabled control has the focus until the page is drawn, and would keep it if it's enabled before.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
-function surroundingsOf(element: Element): Element[] {
-  const around: Element[] = [];
+function surroundingsOf(element: Element): Surroundings[] {
+  const around: Surroundings[] = [];
   let at = element;
   while (at.parentElement && !at.matches('main, body > *')) {
-    for (const next of [at.nextElementSibling, at.previousElementSibling, at.parentElement])
-      if (next) around.push(next);
+    const known = [...at.parentElement.children];
+    around.push({ box: at.parentElement, known, at: known.indexOf(at) });
     at = at.parentElement;
   }
   return around;
@@ -94,39 +106,48 @@ function leadFocus(): void {
   if (focused?.element.isConnected && focused.element.matches(':disabled')) wasDisabled = true;
   if (!focused || document.activeElement !== document.body) return;
   if (focused.element.isConnected && !wasDisabled) return;
-  for (const place of [focused, onPage]) {
-    if (!place) continue;
-    if (lead([place.element], { preventScroll: true })) return;
-    if (place.element.isConnected && running > 0) return;
-    // Where a bin was pressed, one more Enter shall do nothing to the next row.
-    const hasDeleted = place.element.matches(deleting);
-    if (
-      place.around.some(near => (hasDeleted && leadToRow(near)) || lead(harmlessIn(near)) || leadToRow(near))
-    )
-      return;
-  }
+  const places = [focused, ...(onPage ? [onPage] : [])];
+  if (places.some(({ element }) => lead([element], { preventScroll: true }))) return;
+  // What stands around it may rest as well, and only what is far away could be used now.
+  if (running > 0) return;
+  if (places.some(leadNear)) return;
   // A button has led to another screen, or a dialog lay above it from the start: what people come for, or else its tab.
   lead([...document.querySelectorAll('[data-first], [aria-current="page"]')].reverse());
 }
 
-/** Whoever presses "Move down" once more than there are places shall not delete by it. */
-const harmlessIn = (place: Element): Element[] =>
-  [place, ...focusableIn(place)].filter(element => !element.matches(deleting));
+function leadNear({ element, around }: Place): boolean {
+  // Where a bin was pressed, one more Enter shall do nothing to the next row.
+  const hasDeleted = element.matches(deleting);
+  return around.some(({ box, known, at }) => {
+    if (!box.isConnected) return false;
+    const arrived = [...box.children].filter(child => !known.includes(child));
+    return (
+      [...arrived, known[at + 1], known[at - 1], box].some(
+        near => near && ((hasDeleted && leadToRow(near)) || lead(harmlessIn(near)) || leadToRow(near)),
+      ) ||
+      (box.matches('li, article, section') && leadToWhole(box))
+    );
+  });
+}
 
-/** It gets the focus as a whole: it is read out, and Tab leads on to its buttons. */
-function leadToRow(row: Element): boolean {
-  if (
-    !(
-      row instanceof HTMLElement &&
-      row.isConnected &&
-      row.matches('li, article') &&
-      row.querySelector(deleting)
-    )
-  )
-    return false;
-  row.tabIndex = -1;
-  row.focus(withRing);
-  return document.activeElement === row;
+/**
+ * Whoever presses "Move down" once more than there are places shall not delete by it, and whoever types on shall change
+ * nothing.
+ */
+const harmlessIn = (place: Element): Element[] =>
+  [place, ...focusableIn(place)].filter(
+    element => !element.matches(deleting) && !element.matches('input, select, textarea'),
+  );
+
+const leadToRow = (row: Element): boolean =>
+  row.matches('li, article') && row.querySelector(deleting) !== null && leadToWhole(row);
+
+/** It is read out, and Tab leads on to what is in it. */
+function leadToWhole(box: Element): boolean {
+  if (!(box instanceof HTMLElement && box.isConnected)) return false;
+  box.tabIndex = -1;
+  box.focus(withRing);
+  return document.activeElement === box;
 }
 
 /** To the first that can have it. */

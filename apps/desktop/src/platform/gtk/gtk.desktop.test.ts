@@ -224,9 +224,11 @@ describe('on a real desktop', () => {
         // The first sign opens the field for a path, which misses the next ones until it is there.
         xdotool('key', 'slash');
         await until(async () => (await fieldText()).startsWith('/'));
-        xdotool('key', 'ctrl+a', 'type', typed);
-        // That of a folder gets a stroke at its end.
-        await until(async () => (await fieldText()).startsWith(typed));
+        // On a busy machine, the field completes a name into what was typed since. That of a folder gets a stroke at its end.
+        await until(async () => {
+          xdotool('key', 'ctrl+a', 'type', typed);
+          return (await fieldText()).startsWith(typed);
+        });
         xdotool('key', 'Return');
       }
       if (typed && !expected) {

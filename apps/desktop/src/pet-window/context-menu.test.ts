@@ -118,6 +118,14 @@ test('a new size is kept with the bubbles’ size, and every pet follows, as doe
   assert.deepEqual([petScale, hudScale], [1, 1.4]);
   assert.deepEqual(refreshed, ['default all', 'agent all', 'plugin all', 'pinned all']);
   assert.equal(settingsChanges(), 1);
+  // The smallest two have bubbles of one size.
+  for (const [name, scale] of [
+    ['Small', 0.5],
+    ['XS', 0.35],
+  ] as const) {
+    await choose('Size', name);
+    assert.equal(state.getAppStateSnapshot().preferences.petScale, scale);
+  }
 });
 
 test('looks change in every window of the pet', async t => {

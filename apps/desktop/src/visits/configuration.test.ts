@@ -69,7 +69,7 @@ test('a server makes a token for its user alone, and finds it again; a client ma
     ['generated', readFileSync(path, 'utf8'), 0o600],
   );
   assert.match(`${token}`, /^[\w-]{43}$/);
-  assert.equal(token?.endsWith(`${tokenHint}`), true);
+  assert.equal(tokenHint, token?.slice(-4), 'whoever sees it knows no more of the secret');
   assert.deepEqual([resolve(true).source, resolve(true).token], ['stored', token]);
   const given = resolve(true, { BURROWLY_LAN_TOKEN: ' secret\n', BURROWLY_LAN_ALLOW_INSECURE: '1' });
   assert.deepEqual([given.token, given.source, given.insecure], ['secret', 'env', false]);

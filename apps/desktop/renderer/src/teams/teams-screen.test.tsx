@@ -148,12 +148,14 @@ test('an organization is left after a question, and a failure is told where peop
 
 test('the pet asks how people are only while they let it, and they find what they have answered', async t => {
   const older = { ...answer, id: 'a2', note: 'Tired' };
+  const oldest = { ...answer, id: 'a3', note: 'Curious' };
   open(t, acme, {
     getManagerCheckInsSnapshot: () => checkIns,
     getManagerCheckInsHistory: (cursor?: string) =>
-      cursor
-        ? { submissions: [answer, older], nextCursor: null }
-        : { submissions: [answer], nextCursor: 'c1' },
+      ({
+        c1: { submissions: [answer, older], nextCursor: 'c2' },
+        c2: { submissions: [oldest], nextCursor: null },
+      })[cursor ?? ''] ?? { submissions: [answer], nextCursor: 'c1' },
     setManagerCheckInDevicePaused: (devicePaused: boolean) => ({ ...checkIns, devicePaused }),
   });
   await shows('All well');
@@ -161,8 +163,11 @@ test('the pet asks how people are only while they let it, and they find what the
     await press(`${paused ? 'Pause' : 'Resume'} Weekly Offers`);
     assert.deepEqual(await nextAsked(), ['setManagerCheckInDevicePaused', paused]);
   }
-  await press('Load older reflections');
-  await shows('Tired');
+  for (const note of ['Tired', 'Curious']) {
+    await press('Load older reflections');
+    await shows(note);
+  }
+  assert.ok(text().includes('Tired'), 'a further page takes none away');
   assert.equal(text().split('All well').length, 2, 'each answer stands there once');
   assert.ok(!offers('Load older reflections'));
 });

@@ -10,6 +10,7 @@ import {
   runPetInstallTransaction,
   withPetInstallLock,
 } from './index';
+import { removePetFolder } from './removal';
 import { PetInstallStateMutationUncertainError, type PetInstallTransactionOptions } from './transaction';
 
 let home: string;
@@ -50,6 +51,15 @@ test('a pet that the app state refuses leaves everything as it was', async () =>
   await assert.rejects(install('new', { mutateState: fail(new Error('refused')) }), { message: 'refused' });
   assert.deepEqual(pets(), { fern: { 'pet.json': 'old' } });
   assert.deepEqual(warnings, []);
+});
+
+test('a pet that the app state doesn’t let go stays, and one that it lets go is gone', async () => {
+  await install('old');
+  const folder = join(petsRoot, 'fern');
+  await assert.rejects(removePetFolder(folder, 'fern', fail(new Error('refused'))), { message: 'refused' });
+  assert.deepEqual(pets(), { fern: { 'pet.json': 'old' } });
+  assert.equal(await removePetFolder(folder, 'fern', () => 'forgotten'), 'forgotten');
+  assert.deepEqual(pets(), {});
 });
 
 test('a journal that can no longer be written stops an install before the app state changes, not after', async () => {

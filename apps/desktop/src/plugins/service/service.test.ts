@@ -526,6 +526,7 @@ test('what a plugin has planned for a time that the machine sleeps through comes
     writePlugin(place(), { ...drinkByScript, permissions: ['schedule'] }, { 'main.js': '' }),
     'Load plugin',
   );
+  await until(() => platform.windows.all().length > 0);
   const { page } = platform.windows.all().at(-1)!;
   const token = String(desktop.optionsOf(platform.windows.all().at(-1)!).page.argument);
   // Timers stand still while a machine sleeps.

@@ -24,7 +24,11 @@ test('whoever answers a long form by keyboard sees each field, and then the one 
       return window;
     },
   };
-  const ask = createCommandForms({ platform: { ...platform, windows }, state: createTestAppState().state });
+  const ask = createCommandForms({
+    platform: { ...platform, windows },
+    state: createTestAppState().state,
+    petWindows: { whatPetsNeed: () => [] },
+  });
   const types = ['text', ...Array<'textarea'>(12).fill('textarea'), 'time', 'date'] as const;
   const fields = types.map((type, at) => ({ id: `${at}`, type, label: `${at}`, required: true as const }));
   await ask({

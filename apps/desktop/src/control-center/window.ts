@@ -14,10 +14,9 @@ import {
 import { t } from '../i18n';
 import { findCatalogHosts } from '../installs';
 import type { Log } from '../log';
-import { comesBackFromLostDisplays } from '../motion';
+import { comesBackFromLostDisplays, placeInMiddle } from '../motion';
 import type { DesktopWindow, Page, Picture, Platform, Rect, Size } from '../platform';
 import { tellInPace } from './pace';
-import { placeInMiddle } from './place';
 
 export interface ControlCenterWindow {
   openControlCenterWindow(route?: string): void;

@@ -32,6 +32,7 @@ export {
   standingSize,
 } from './geometry';
 export { comesBackFromLostDisplays } from './lost-displays';
+export { placeInMiddle } from './place';
 export type { Roaming } from './roaming';
 export { createScreens, type Screens } from './screens';
 export type { PetThrows } from './throws';

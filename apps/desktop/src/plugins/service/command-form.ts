@@ -11,13 +11,15 @@ import {
 import type { PluginCommandForm } from '../../../protocol/plugins';
 import { type AppStateStore, paperColorOf } from '../../app';
 import { getActiveLocale, getActiveMessages } from '../../i18n';
-import { comesBackFromLostDisplays } from '../../motion';
+import { comesBackFromLostDisplays, placeInMiddle } from '../../motion';
+import type { PetWindows } from '../../pet-window';
 import type { DesktopWindow, Page, Platform } from '../../platform';
 import { signTitle } from '../desktop/panels';
 
 export interface CommandFormDeps {
   platform: Pick<Platform, 'app' | 'windows' | 'bridge' | 'displays' | 'session'>;
   state: Pick<AppStateStore, 'getAppStateSnapshot'>;
+  petWindows: Pick<PetWindows, 'whatPetsNeed'>;
 }
 
 /** What is asked, and what is done with the answers. A failure is shown beside them. */
@@ -37,7 +39,7 @@ const usualWidth = 620;
 const least = { width: 420, height: 260 };
 const margin = 48;
 
-export function createCommandForms({ platform, state }: CommandFormDeps) {
+export function createCommandForms({ platform, state, petWindows }: CommandFormDeps) {
   const { app, windows, bridge, displays, session } = platform;
   const open = new Map<Page, AskedCommand & { window: DesktopWindow }>();
 
@@ -74,11 +76,13 @@ export function createCommandForms({ platform, state }: CommandFormDeps) {
     const bounds = window.getBounds();
     const { workArea } = displays.nearestTo(bounds);
     const height = Math.min(Math.max(wanted, least.height), workArea.height - margin);
-    const middle = workArea.y + Math.round((workArea.height - height) / 2);
-    const lowest = workArea.y + workArea.height - height;
-    const y = window.isVisible() ? Math.max(Math.min(bounds.y, lowest), workArea.y) : middle;
-    window.setBounds({ ...bounds, height, y });
-    if (!window.isVisible()) bringForward(window);
+    if (window.isVisible()) {
+      const lowest = workArea.y + workArea.height - height;
+      window.setBounds({ ...bounds, height, y: Math.max(Math.min(bounds.y, lowest), workArea.y) });
+      return;
+    }
+    window.setBounds(placeInMiddle({ ...bounds, height }, workArea, petWindows.whatPetsNeed()));
+    bringForward(window);
   }
 
   function bringForward(window: DesktopWindow): void {

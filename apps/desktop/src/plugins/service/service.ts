@@ -503,7 +503,7 @@ export function createPluginService(deps: PluginServiceDeps): PluginService {
       sdk,
       texts,
       runCommand,
-      askFor: createCommandForms({ platform, state }),
+      askFor: createCommandForms({ platform, state, petWindows }),
       tellFailure: text => void showToast({ text, tone: 'error' }),
     }),
   };

@@ -24,3 +24,9 @@ test('a window that is larger than the screen begins at its corner', () =>
     ...{ x: 100, y: 30 },
     ...{ width: 2000, height: 900 },
   }));
+
+test('a dialog opens where its buttons are free, above pets that stand all along the lower edge', () => {
+  const dialog = { width: 620, height: 552 };
+  const feet = [0, 250, 500, 750, 1000].map(x => ({ ...pet(x), y: 630, height: 150 }));
+  assert.deepEqual(placeInMiddle(dialog, area, feet), { x: 100 + 373, y: 30, ...dialog });
+});

@@ -46,7 +46,9 @@ export function DashboardScreen({ onNavigate }: { onNavigate(route: 'pets'): voi
           {error}
         </p>
       )}
-      <Letters letters={snapshot.letters} />
+      <div className="news" aria-live="polite">
+        <Letters letters={snapshot.letters} />
+      </div>
       <Hero pet={snapshot.defaultPet} onChangePet={() => onNavigate('pets')} />
       <Counters snapshot={snapshot} />
       <ActivityCard snapshot={snapshot} />

@@ -62,6 +62,8 @@ export const host = {
     'Burrowly needs Screen Recording access to keep your pet inside its window. Click to open System Settings.',
 
   'letter.sealed': 'Click to read',
+  'letter.new': 'New letter',
+  'letter.waits': 'It waits on the dashboard of the Control Center.',
   'letter.all': 'Letters',
   'letter.read': 'Read',
   'letter.putAway': 'Put away',

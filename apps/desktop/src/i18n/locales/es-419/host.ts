@@ -64,6 +64,8 @@ export const host: Record<keyof typeof english, string> = {
     'Para mantener a tu mascota en su ventana, Burrowly necesita la Grabación de pantalla. Haz clic para abrir Configuración del Sistema.',
 
   'letter.sealed': 'Haz clic para leer',
+  'letter.new': 'Carta nueva',
+  'letter.waits': 'Te espera en el Centro de control, en “Inicio”.',
   'letter.all': 'Cartas',
   'letter.read': 'Leer',
   'letter.putAway': 'Descartar',

@@ -66,6 +66,8 @@ export const host: Record<keyof typeof english, string> = {
     'Pour garder votre mascotte dans sa fenêtre, Burrowly a besoin de l’autorisation Enregistrement de l’écran. Cliquez pour ouvrir les Réglages Système.',
 
   'letter.sealed': 'Cliquez pour lire',
+  'letter.new': 'Nouvelle lettre',
+  'letter.waits': 'Elle vous attend dans le Centre de contrôle, sous « Accueil ».',
   'letter.all': 'Lettres',
   'letter.read': 'Lire',
   'letter.putAway': 'Retirer',

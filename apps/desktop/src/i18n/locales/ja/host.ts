@@ -64,6 +64,8 @@ export const host: Record<keyof typeof english, string> = {
     'ペットをウィンドウの中に留めるには、画面収録の許可が必要です。クリックするとシステム設定が開きます。',
 
   'letter.sealed': 'クリックすると読めます',
+  'letter.new': '新しい手紙',
+  'letter.waits': 'コントロールセンターの「ホーム」にあります。',
   'letter.all': '手紙',
   'letter.read': '読む',
   'letter.putAway': '片付ける',

@@ -63,6 +63,8 @@ export const host: Record<keyof typeof english, string> = {
     '펫을 창 안에 머물게 하려면 화면 기록 권한이 필요합니다. 클릭하면 시스템 설정이 열립니다.',
 
   'letter.sealed': '클릭하면 읽을 수 있어요',
+  'letter.new': '새 편지',
+  'letter.waits': "컨트롤 센터의 '홈'에 있어요.",
   'letter.all': '편지',
   'letter.read': '읽기',
   'letter.putAway': '치우기',

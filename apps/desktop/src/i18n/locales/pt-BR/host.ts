@@ -64,6 +64,8 @@ export const host: Record<keyof typeof english, string> = {
     'Para manter o pet na janela dele, o Burrowly precisa da Gravação de Tela. Clique para abrir os Ajustes do Sistema.',
 
   'letter.sealed': 'Clique para ler',
+  'letter.new': 'Carta nova',
+  'letter.waits': 'Ela espera na Central de controle, em “Início”.',
   'letter.all': 'Cartas',
   'letter.read': 'Ler',
   'letter.putAway': 'Dispensar',

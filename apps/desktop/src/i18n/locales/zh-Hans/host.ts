@@ -62,6 +62,8 @@ export const host: Record<keyof typeof english, string> = {
   'confinement.screenPermission.body': '要让宠物待在窗口里，Burrowly 需要屏幕录制权限。点击打开系统设置。',
 
   'letter.sealed': '点击阅读',
+  'letter.new': '新信件',
+  'letter.waits': '在控制中心的“概览”里等你。',
   'letter.all': '信件',
   'letter.read': '阅读',
   'letter.putAway': '清除',

@@ -63,6 +63,8 @@ export const host: Record<keyof typeof english, string> = {
     '要讓寵物待在視窗裡，Burrowly 需要螢幕錄製權限。按一下即可打開系統設定。',
 
   'letter.sealed': '按一下就能讀',
+  'letter.new': '新信件',
+  'letter.waits': '在控制中心的「儀表板」裡等你。',
   'letter.all': '信件',
   'letter.read': '閱讀',
   'letter.putAway': '清除',

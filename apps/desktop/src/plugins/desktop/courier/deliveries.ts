@@ -24,8 +24,6 @@ export interface DeliveryDeps {
 }
 
 interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'> {
-  /** No other letter has it. */
-  number: number;
   pluginId: string;
   /** The display's id. */
   display: string;
@@ -69,8 +67,9 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   let list: Rect | undefined;
   let expiry: NodeJS.Timeout | undefined;
 
-  const firstOn = (display: string) =>
-    defaultPet.mayAnythingAppear() ? letters.find(letter => letter.display === display) : undefined;
+  const shownOn = (display: string) =>
+    defaultPet.mayAnythingAppear() ? letters.filter(letter => letter.display === display) : [];
+  const firstOn = (display: string) => shownOn(display)[0];
   const isSealed = ({ isOpened }: WaitingLetter) => !isOpened && defaultPet.areLettersSealed();
   const countOn = (display: string) => letters.filter(letter => letter.display === display).length;
 
@@ -82,11 +81,11 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
         courier.leave();
       }
     for (const display of displays.all()) {
-      const letter = firstOn(display.id);
-      if (!letter) continue;
+      const waiting = shownOn(display.id);
+      if (waiting.length === 0) continue;
       const courier = couriers.get(display.id) ?? callCourier(display);
       couriers.set(display.id, courier);
-      courier.bring(letter, display);
+      courier.bring(waiting, display);
     }
     clearTimeout(expiry);
     const next = Math.min(...letters.map(({ expiresAt }) => expiresAt));

@@ -35,6 +35,15 @@ for (const [locale, catalog] of Object.entries(catalogs))
     }
   });
 
+test('what menus tell apart in English has two names in every language', () => {
+  const lines = Object.keys(english).filter(key => /^(pet\.menu|tray)\./.test(key));
+  for (const [locale, catalog] of Object.entries<Record<string, string>>(catalogs))
+    for (const one of lines)
+      for (const other of lines)
+        if (english[one] !== english[other])
+          assert.notEqual(catalog[one], catalog[other], `${locale}: ${one} and ${other}`);
+});
+
 test('French signs of two parts and guillemets keep to their word', () => {
   for (const text of Object.values(catalogs.fr)) assertFrenchSigns(text);
 });

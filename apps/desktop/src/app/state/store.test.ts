@@ -426,7 +426,7 @@ describe('the state file', () => {
   test('survives a kill at any moment and loses at most the last change', async () => {
     const script = `
       import { createTestAppState } from ${JSON.stringify(join(import.meta.dirname, '../testing.ts'))};
-      const { state } = createTestAppState({ userDataPath: ${JSON.stringify(app.userDataPath)} });
+      const { state } = createTestAppState({ userDataPath: process.argv[2] });
       for (let x = state.getDefaultPetPositionState().position?.x ?? 0; ; ) {
         state.recordDefaultPetPosition({ x: ++x, y: 0 }, 'none');
         process.stdout.write(x + ' ');
@@ -436,7 +436,9 @@ describe('the state file', () => {
     });
     let told = 0;
     for (let kills = 0; kills < 8; kills++) {
-      const child = spawn(process.execPath, [writer], { stdio: ['ignore', 'pipe', 'inherit'] });
+      const child = spawn(process.execPath, [writer, app.userDataPath], {
+        stdio: ['ignore', 'pipe', 'inherit'],
+      });
       told = await killAfter(child, told + 1 + Math.floor(Math.random() * 25));
       const stored = onDisk().defaultPet.position.x;
       assert.ok(stored === told || stored === told + 1, `told ${told}, stored ${stored}`);

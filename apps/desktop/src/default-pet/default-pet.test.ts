@@ -14,6 +14,7 @@ import {
   stopAudio,
 } from '../../protocol/pet-page';
 import { createTestPetOwner } from '../app/testing';
+import type { PetWindows, PluginBubbleDescriptor } from '../pet-window';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display } from '../platform';
 import { until } from '../testing';
@@ -382,6 +383,40 @@ test('what an agent asks comes before all that plugins say, and they come after 
   assert.deepEqual(seen, ['Paper Lanterns', 'The bus leaves']);
 });
 
+test('an agent’s question stays before a reminder for as long as it waits, and nothing from before comes after it', async t => {
+  const { pet, shown, petWindows, desktop } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.focusWindow(undefined);
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const seen = watchWords(t, petWindows);
+  const ofTools = { session: 'shop', speaker: 1 };
+  const ofHooks = { agentPid: 1 };
+  for (const question of [undefined, 'May I push?']) {
+    const reminder = pet.pluginBubbles.show('post', openReminder, nobodyClicks);
+    pet.setDefaultPetWork({ reaction: 'working', ...ofHooks });
+    pet.applyExternalPetSay('Reading the tests', 'working', ofTools);
+    assert.equal(seen(), 'Call Ada');
+    t.mock.timers.tick(3000);
+    pet.setDefaultPetWork({ reaction: 'waiting', ...ofHooks });
+    if (question) pet.applyExternalPetSay(question, 'waiting', ofTools);
+    else pet.applyExternalPetReaction('waiting', ofHooks);
+    for (let seconds = 0; seconds < 60; seconds++) {
+      const words = seen() ?? '';
+      assert.ok(words.startsWith(`waiting: ${question ?? ''}`), `${words} after ${seconds} s`);
+      assert.ok(!words.includes('Reading'), words);
+      t.mock.timers.tick(1000);
+    }
+    pet.setDefaultPetWork({ reaction: 'editing', ...ofHooks });
+    pet.applyExternalPetReaction('editing', ofHooks);
+    pet.applyExternalPetStatusReaction('idle', ofTools);
+    assert.equal(seen(), 'Call Ada');
+    reminder.dismiss();
+    t.mock.timers.tick(10_000);
+    assert.equal(seen(), 'editing');
+  }
+});
+
 test('how another agent’s work went takes no question away for longer than it is seen', async t => {
   const { pet, shown, lines } = setUp(t);
   pet.showDefaultPet();
@@ -605,6 +640,24 @@ test('a pet in the hand stays there while displays come and go', async t => {
 });
 
 const urgent = { text: 'Tea is ready', priority: 'urgent' } as const;
+/** A letter that somebody has taken, to choose. */
+const openReminder: PluginBubbleDescriptor = {
+  text: 'Call Ada',
+  sticky: true,
+  priority: 'urgent',
+  actions: [{ id: 'done', label: 'Done', style: 'primary' }],
+};
+
+/** What the pet's bubble says: a plugin's stands before its own. */
+function watchWords(t: TestContext, petWindows: Pick<PetWindows, 'loadDefaultPetContent'>) {
+  const { mock } = t.mock.method(petWindows, 'loadDefaultPetContent');
+  return () => {
+    const { pluginBubbles, display, badge, question } = mock.calls.at(-1)?.arguments[1] ?? {};
+    if (pluginBubbles?.transient) return pluginBubbles.transient.bubble.text;
+    return [badge, display?.message ?? question].filter(Boolean).join(': ');
+  };
+}
+
 const nobodyClicks = { onAction() {}, onSubmit() {}, onDismiss() {} };
 
 for (const [what, reason] of [

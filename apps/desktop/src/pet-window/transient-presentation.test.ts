@@ -14,7 +14,7 @@ const policy: PetTransientPolicy = {
 
 /** A pet on a clock of its own, and what its page was told to show. */
 function present(t: TestContext, time?: SeenTime) {
-  t.mock.timers.enable({ apis: ['setTimeout'] });
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   const told: string[] = [];
   const show = () =>
     told.push([pet.getDisplay()?.message, pet.getStatus()?.reaction].map(text => text ?? '-').join());
@@ -188,22 +188,27 @@ test('how an agent’s work went is seen after its words, not above them', t => 
   assert.deepEqual(shown(), ['success', undefined]);
 });
 
-test('a question comes before words that something has hidden, and they come after it', t => {
-  let isHidden = true;
-  const time = createSeenTime(() => !isHidden);
-  const { pet, wait } = present(t, time);
-  const shown = () => [pet.getHeading()?.reaction, pet.getDisplay()?.message ?? pet.getStatus()?.question];
-  pet.setDisplay({ message: 'All tests pass again', agentPid: 1 });
-  wait(60_000);
-  pet.setWork({ reaction: 'waiting', agentPid: 1 });
-  isHidden = false;
-  time.changed();
-  assert.deepEqual(shown(), ['waiting', undefined]);
-  pet.setDisplay({ reaction: 'waiting', message: 'Delete it?', agentPid: 2 });
-  assert.deepEqual(shown(), ['waiting', 'Delete it?']);
-  wait(5000);
-  assert.deepEqual(shown(), [undefined, 'All tests pass again']);
-});
+for (const [of, speaker, hiddenMs, isSaid] of [
+  ['another agent', 3, 5000, true],
+  ['another agent, long ago', 3, 60_000, false],
+  ['the same agent', 1, 5000, false],
+] as const)
+  test(`a question comes before words that something has hidden, and what is news comes after it: ${of}`, t => {
+    let isHidden = true;
+    const time = createSeenTime(() => !isHidden);
+    const { pet, wait } = present(t, time);
+    const shown = () => [pet.getHeading()?.reaction, pet.getDisplay()?.message ?? pet.getStatus()?.question];
+    pet.setDisplay({ message: 'All tests pass again', agentPid: speaker });
+    wait(hiddenMs);
+    pet.setWork({ reaction: 'waiting', agentPid: 1 });
+    isHidden = false;
+    time.changed();
+    assert.deepEqual(shown(), ['waiting', undefined]);
+    pet.setDisplay({ reaction: 'waiting', message: 'Delete it?', agentPid: 2 });
+    assert.deepEqual(shown(), ['waiting', 'Delete it?']);
+    wait(5000);
+    assert.deepEqual(shown(), isSaid ? [undefined, 'All tests pass again'] : ['waiting', undefined]);
+  });
 
 test('what comes too soon after an agent’s words waits for them, and its work takes nothing of it away', t => {
   const { pet, wait } = present(t);

@@ -26,6 +26,8 @@ const togetherMs = 1000;
 const outcomeMs = 2000;
 /** What agents are at may change many times a second. Each is seen for so long, or nobody could read it. */
 const workMs = 2000;
+/** Words that nobody could read for longer are no news. */
+const freshMs = 15_000;
 
 export interface PetTransientPresentation {
   getDisplay(): PetTransientDisplay | undefined;
@@ -79,6 +81,8 @@ export function createPetTransientPresentation(
   let reading: NodeJS.Timeout | undefined;
   /** What came while they read, the last of each speaker. */
   let later: { display: PetTransientDisplay; asker: AbortSignal | undefined }[] = [];
+  /** Since when the display is there. */
+  let displayAt = 0;
   let badge: PetStatus | undefined;
   let work: PetStatus | undefined;
   let onWorkDismissed: (() => void) | undefined;
@@ -289,9 +293,11 @@ export function createPetTransientPresentation(
   function showLater(): boolean {
     for (let next = later.shift(); next; next = later.shift()) {
       const { display, asker } = next;
-      const isOver = display.reaction === 'waiting' && getStatus()?.reaction !== 'waiting';
-      if (asker?.aborted || isOver) continue;
-      setDisplay(display, asker);
+      const { reaction = 'idle', message } = display;
+      const isAnswered = getStatus()?.reaction !== 'waiting' || (message && questionOf(display) !== message);
+      if (asker?.aborted || (reaction === 'waiting' && isAnswered)) continue;
+      // At what their speaker was then has been told, and may be over.
+      setDisplay(display, asker, !isBusyReaction(reaction));
       return true;
     }
     return false;
@@ -339,15 +345,20 @@ export function createPetTransientPresentation(
     return hasWords(display) && (isOfOthers ? !isQuestion(display) : isNews(next));
   }
 
-  /** A question needn't wait for words that something hides: nobody has begun to read them. */
+  /**
+   * A question needn't wait for words that something hides: nobody has begun to read them. What its speaker had said before is
+   * over with it, and so is what others have said long ago.
+   */
   function comeBeforeUnseen(next: PetTransientDisplay): void {
-    if (next.reaction !== 'waiting' || !display || time.isSeen('own')) return;
-    const isOutdated = speakerOf(display) === speakerOf(next) && hasWords(next);
+    if (next.reaction !== 'waiting') return;
+    later = later.filter(({ display }) => speakerOf(display) !== speakerOf(next));
+    if (!display || time.isSeen('own')) return;
+    const isOutdated = speakerOf(display) === speakerOf(next) || Date.now() - displayAt > freshMs;
     if (hasWords(display) && !isOutdated) later.unshift({ display, asker: displayAsker });
     forgetDisplay();
   }
 
-  function setDisplay(next: PetTransientDisplay, asker?: AbortSignal): void {
+  function setDisplay(next: PetTransientDisplay, asker?: AbortSignal, tellsStatus = true): void {
     // Whoever speaks again says it better, and whoever goes on was done with something else.
     later = later.filter(
       ({ display }) => speakerOf(display) !== speakerOf(next) || (hasWords(display) && !hasWords(next)),
@@ -369,8 +380,9 @@ export function createPetTransientPresentation(
     forgetDisplay();
     display = merged;
     displayStatus = statusOf(next);
+    displayAt = Date.now();
     if (display.message === next.message) letRead(display);
-    holdStatusOf(next, asker);
+    if (tellsStatus) holdStatusOf(next, asker);
     // Who waits goes on to say so, or people would see the bubble change while nothing has happened.
     if (next.reaction === 'waiting' && merged.reactionMessage && !questionOf(next))
       ask(askerOf(next), merged.reactionMessage, asker);
@@ -396,7 +408,7 @@ export function createPetTransientPresentation(
     getHeading,
     isForPeople: showsForPeople,
     getDismissToken: () => dismissToken,
-    setDisplay,
+    setDisplay: (next, asker) => setDisplay(next, asker),
     keepStatusOf(next, asker) {
       endBusyDisplay();
       forgetQuestionDisplay();

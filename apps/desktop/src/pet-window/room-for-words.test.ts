@@ -252,6 +252,23 @@ test('words that give way stay there while they change by a few letters', async 
   assert.equal(told().length, 1, JSON.stringify(told()));
 });
 
+test('words beside a pet stay there while their second line comes and goes', async t => {
+  const { desktop, openPet, openLetter, loaded } = setUp(t);
+  openLetter({ x: 700, y: 700, width: 480, height: 92 });
+  const pet = openPet('fern', { x: 760, y: 600 });
+  await loaded(pet);
+  const says = (height: number) => {
+    const words = height > 0 ? { ...bubble, y: bubble.y + 60 - height, height } : null;
+    desktop.notify(pet.page, petSeen, { pet: [body], others: [], bubble: words, buttons: null, fixed: [] });
+    const [told] = (desktop.sentTo(pet.page, petBubbleGivesWay) as [GivenWay][]).at(-1) ?? [];
+    return told && 'side' in told.bubble ? 'beside' : 'above';
+  };
+  // One line has room above the pet, two have not.
+  assert.deepEqual([26, 56, 26, 56, 26].map(says), ['above', 'beside', 'beside', 'beside', 'beside']);
+  // Whoever begins anew does so at the usual place.
+  assert.deepEqual([0, 26].map(says), ['beside', 'above']);
+});
+
 for (const [what, surface, panel] of [
   ['practice', { isSessionOpen: true }, { x: 0, y: -300, width: 340, height: 260 }],
   ['chat', {}, { x: -10, y: -200, width: 360, height: 420 }],

@@ -62,6 +62,8 @@ const costOfStep = 90;
 const mostForFixed = 500;
 /** Of words that somebody may be reading. */
 const costOfChange = 24;
+/** For them to go to another side of the pet, and back with the next ones: where they stand is good enough while nothing hides them. */
+const costOfHop = 200;
 /** A pet's outline changes with all that it does, and its words don't bob along. */
 const steadyPx = 32;
 /** What most pets leave free in their frame, on each side. */
@@ -76,7 +78,7 @@ const isBeside = (way: Way): way is BesidePet => 'side' in way;
 export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
   const { whatIsSeen, carriesPanel, asksUser } = deps;
   const { screens, engine } = deps.motion;
-  const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point }>();
+  const ways = new WeakMap<DesktopWindow, GivenWay & { home: Point; speaks: boolean }>();
   /** Where pets stand in their terminals instead of at home. */
   const lineEnds = new WeakMap<DesktopWindow, { terminal: string; home: Point; place: Point }>();
   /** As small as pets have been at that scale: they leap, and their outline grows with that. */
@@ -115,9 +117,9 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     makeRoomForPanel(window, seen);
     const home = engine.belongingPlaceOf(window);
     const area = inset(screens.displayAt(home).workArea, marginToEdge);
-    const { home: homeBefore, ...before } = ways.get(window) ?? { ...noWay, home };
+    const { home: homeBefore, speaks, ...before } = ways.get(window) ?? { ...noWay, home, speaks: false };
     function give(next: GivenWay): void {
-      ways.set(window, { ...next, home });
+      ways.set(window, { ...next, home, speaks: !!seen?.bubble && !carriesPanel(window) });
       if (JSON.stringify(next) !== JSON.stringify(before)) window.page.keep(petBubbleGivesWay, next);
     }
     // Where its panel has room, its words have it as well.
@@ -126,9 +128,10 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
       return;
     }
     // Its next words begin where the last ones were.
-    const wayBefore = samePoint(home, homeBefore) ? before.bubble : none;
+    const stays = samePoint(home, homeBefore);
+    const wayBefore = stays ? before.bubble : none;
     const wanted = besideLines(window, home);
-    const { way, place } = findRoom(window, seen, home, wanted, area, wayBefore);
+    const { way, place } = findRoom(window, seen, home, wanted, area, wayBefore, stays && speaks);
     if (!window.isOffscreen())
       window.setRoom(seen.bubble ? roomFor(moved(seen.bubble, way)) : roomToCome(window, seen, home, area));
     give({ bubble: way, buttons: wayOfButtons(seen, place, area) });
@@ -153,7 +156,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     return { width: Math.max(...widths), height: stage.height };
   }
 
-  /** `wanted` is where a pet would like to stand that belongs at `home`. */
+  /** `wanted` is where a pet would like to stand that belongs at `home`. Whoever `goesOn` speaking has stood there all the while. */
   function findRoom(
     window: DesktopWindow,
     seen: PetSeen,
@@ -161,6 +164,7 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
     wanted: Point,
     area: Rect,
     before: Way,
+    goesOn: boolean,
   ) {
     const { bubble, fixed } = seen;
     if (!bubble && fixed.length === 0 && samePoint(wanted, home)) return { way: before, place: home };
@@ -203,7 +207,9 @@ export function createRoomForWords(deps: RoomForWordsDeps): RoomForWords {
         (steps > 0 ? costOfStep + 3 * steps : 0);
       // Whoever reads it shall find it where it was.
       const isAsBefore = JSON.stringify(way) === JSON.stringify(before) && samePoint(place, stands);
-      return { way, place, hidden: hidden + hiddenFixed, cost: cost - (isAsBefore ? costOfChange : 0) };
+      const isWhereItWas = goesOn && samePoint(place, wanted) && isNear(way, before);
+      const bonus = (isAsBefore ? costOfChange : 0) + (isWhereItWas ? costOfHop : 0);
+      return { way, place, hidden: hidden + hiddenFixed, cost: cost - bonus };
     }
     type Choice = ReturnType<typeof judge>;
     const better = (best: Choice, next: Choice) => (next.cost < best.cost ? next : best);
@@ -316,6 +322,12 @@ function besidePet(
   // Nobody else can make its window larger.
   return window.isOffscreen() ? ways.filter(way => !roomFor(moved(bubble, way))) : ways;
 }
+
+/** Words grow and shrink, and the pet moves its arms. */
+const isNear = (way: Way, before: Way): boolean =>
+  isBeside(way)
+    ? isBeside(before) && way.side === before.side
+    : !isBeside(before) && Math.abs(way.aside - before.aside) + Math.abs(way.up - before.up) <= steadyPx;
 
 const steady = (length: number, before = length): number =>
   Math.abs(length - before) <= steadyPx ? before : length;

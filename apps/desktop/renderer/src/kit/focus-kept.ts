@@ -12,6 +12,8 @@ interface Place {
   element: Element;
   /** What stands around it, from the inside out. A screen may need a moment until something there can be used again. */
   around: Surroundings[];
+  /** Where Tab leads on to, if it has led here. */
+  onward?: Element[];
 }
 
 interface Surroundings {
@@ -77,14 +79,14 @@ export function keepFocus(): void {
 function leaveResting(event: KeyboardEvent): void {
   if (!isTab(event) || !focused?.element.matches(':disabled')) return;
   const box = focused.element.closest('.modal-overlay') ?? document.body;
-  const [next] = tabStopsFrom(focused.element, box, event.shiftKey);
+  const [next, ...onward] = tabStopsFrom(focused.element, box, event.shiftKey);
   if (!next) return;
   event.preventDefault();
   if (isFocusable(next)) {
     next.focus(withRing);
     return;
   }
-  focused = { element: next, around: surroundingsOf(next) };
+  focused = { element: next, around: surroundingsOf(next), onward };
   next.scrollIntoView({ block: 'nearest' });
   // A disabled control has the focus until the page is drawn, and would keep it if it's enabled before.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -106,11 +108,14 @@ function leadFocus(): void {
   if (focused?.element.isConnected && focused.element.matches(':disabled')) wasDisabled = true;
   if (!focused || document.activeElement !== document.body) return;
   if (focused.element.isConnected && !wasDisabled) return;
-  const places = [focused, ...(onPage ? [onPage] : [])];
-  if (places.some(({ element }) => lead([element], { preventScroll: true }))) return;
-  // What stands around it may rest as well, and only what is far away could be used now.
+  for (const place of [focused, onPage]) {
+    if (!place) continue;
+    if (lead([place.element], { preventScroll: true })) return;
+    // What stands around it may rest as well, and only what is far away could be used now.
+    if (running === 0 && (lead(place.onward ?? []) || leadNear(place))) return;
+    if (running > 0 && place.element.isConnected) return;
+  }
   if (running > 0) return;
-  if (places.some(leadNear)) return;
   // A button has led to another screen, or a dialog lay above it from the start: what people come for, or else its tab.
   lead([...document.querySelectorAll('[data-first], [aria-current="page"]')].reverse());
 }

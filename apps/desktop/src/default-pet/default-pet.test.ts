@@ -417,6 +417,32 @@ test('an agent’s question stays before a reminder for as long as it waits, and
   }
 });
 
+test('a question that comes while people write to the pet is back after the answer, whatever plugins do', async t => {
+  const { pet, shown, petWindows } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const seen = watchWords(t, petWindows);
+  pet.setDefaultPetPanelState('compact-chat');
+  pet.pluginBubbles.show('post', openReminder, nobodyClicks);
+  pet.applyExternalPetSay('Shall I delete it?', 'waiting', { session: 'shop', speaker: 1 });
+  // So the assistant does before it answers.
+  pet.applyExternalPetStatusReaction(undefined);
+  pet.sayToUser('All done.');
+  pet.setDefaultPetPanelState('collapsed');
+  assert.equal(seen(), 'All done.');
+  t.mock.timers.tick(10_000);
+  assert.equal(seen(), 'waiting: Shall I delete it?');
+  pet.applyExternalPetSay('A round is over');
+  for (const reaction of ['celebrating', 'working'] as const) {
+    pet.applyExternalPetReaction(reaction);
+    for (const wait of [10_000, 10_000]) t.mock.timers.tick(wait);
+    assert.equal(seen(), 'waiting: Shall I delete it?');
+  }
+  pet.applyExternalPetStatusReaction('idle', { session: 'shop' });
+  assert.equal(seen(), 'Call Ada');
+});
+
 test('how another agent’s work went takes no question away for longer than it is seen', async t => {
   const { pet, shown, lines } = setUp(t);
   pet.showDefaultPet();

@@ -127,7 +127,13 @@ export function createPetTransientPresentation(
   }
 
   function getStatus(): PetStatus | undefined {
-    return badge ?? getQuestion() ?? work;
+    return seenBadge() ?? getQuestion() ?? work;
+  }
+
+  /** What others are at stands above a question only while it is news. */
+  function seenBadge(): PetStatus | undefined {
+    const isOld = badge && !display && isBusyReaction(badge.reaction);
+    return isOld && getQuestion() ? undefined : badge;
   }
 
   function getQuestion(): PetStatus | undefined {
@@ -229,11 +235,6 @@ export function createPetTransientPresentation(
     if (typeof by === 'string') ask(by, undefined);
   }
 
-  /** Nobody knows for whom a request without a session speaks. */
-  function goOn(session?: string): void {
-    for (const by of session === undefined ? asked.keys() : [session]) dropAsked(by);
-  }
-
   function holdStatusOf(next: PetTransientDisplay, asker?: AbortSignal): void {
     const { message, agentPid, session } = next;
     const status = statusOf(next);
@@ -245,7 +246,7 @@ export function createPetTransientPresentation(
     const isKnown = agentPid && work && isBusyReaction(reaction);
     const isQuestion = reaction === 'waiting' && !isKnown;
     if (isQuestion) holdAsked(status, asker);
-    else if (!agentPid) goOn(session);
+    else if (!agentPid) dropAsked(session);
     holdBadge(isQuestion || isKnown ? undefined : status, asker);
   }
 
@@ -265,7 +266,7 @@ export function createPetTransientPresentation(
     const hadStatus = badge ?? latestAsked();
     if (display?.session === session) endBusyDisplay();
     holdBadge(undefined);
-    goOn(session);
+    dropAsked(session);
     if (hadStatus) render();
   }
 
@@ -306,7 +307,7 @@ export function createPetTransientPresentation(
   function clear(): void {
     forgetDisplay();
     holdBadge(undefined);
-    goOn();
+    for (const by of asked.keys()) dropAsked(by);
     dismissToken = undefined;
   }
 
@@ -414,7 +415,7 @@ export function createPetTransientPresentation(
       forgetQuestionDisplay();
       if (!next.reaction) {
         holdBadge(undefined);
-        goOn(next.session);
+        dropAsked(next.session);
       }
       holdStatusOf(next, asker);
       render();
@@ -438,7 +439,7 @@ export function createPetTransientPresentation(
     dismiss(token) {
       if (dismissToken === undefined || token !== dismissToken) return { matched: false };
       const dismissed = display;
-      const above = badge ?? latestAsked();
+      const above = seenBadge() ?? latestAsked();
       // What stood above the work doesn't take it along.
       const wasWorkSeen = work !== undefined && (!above || isSame(above, work));
       forgetFailure();

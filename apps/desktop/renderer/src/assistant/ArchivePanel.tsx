@@ -1,5 +1,5 @@
 /** What people and their pet have said, as the disk keeps it. */
-import { useCallback, useEffect, useId, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useId, useRef, useState } from 'react';
 import type { ConversationHistoryMessage } from '../../../protocol/conversation';
 import { controlCenterApi } from '../app/api';
 import { writeTime } from '../app/dates';
@@ -24,6 +24,8 @@ export function ArchivePanel() {
   /** The last one that was deleted here. */
   const [deleted, setDeleted] = useState<{ message: ConversationHistoryMessage; at: number }>();
   const latest = useLatest();
+  const list = useRef<HTMLOListElement>(null);
+  useLaidOutInSteps(list);
   const isLocked = busyLabel !== '';
   const sought = filter.trim().toLowerCase();
   const found = messages?.filter(message => holds(message, sought)) ?? [];
@@ -132,7 +134,7 @@ export function ArchivePanel() {
           <p>{t('assistant.archive.searchOther')}</p>
         </div>
       )}
-      <ol className="archive">
+      <ol ref={list} className="archive">
         {turnsOf(shown ?? []).map(turn => (
           <li key={turn[0]?.turnId} className="glass">
             {turn.map(message => (
@@ -167,6 +169,24 @@ export function ArchivePanel() {
   );
 }
 
+const turnsAFrame = 5;
+
+/**
+ * Screen readers hear nothing of what the engine hasn't laid out. All words at once would hold up the page for half a
+ * second, so those out of sight follow bit by bit.
+ */
+function useLaidOutInSteps(list: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    let frame = requestAnimationFrame(goOn);
+    function goOn(): void {
+      const left = [...(list.current?.children ?? [])].filter(turn => !turn.hasAttribute('data-laid-out'));
+      for (const turn of left.slice(0, turnsAFrame)) turn.setAttribute('data-laid-out', '');
+      if (left.length > turnsAFrame) frame = requestAnimationFrame(goOn);
+    }
+    return () => cancelAnimationFrame(frame);
+  });
+}
+
 const holds = ({ text, role, turnId }: ConversationHistoryMessage, sought: string): boolean =>
   [text, role, turnId].some(words => words.toLowerCase().includes(sought));
 
@@ -193,18 +213,18 @@ function ArchivedMessage(props: {
   const [isOpen, setOpen] = useState(text.length < longText);
   const beginning = useId();
   const time = writeTime(createdAt, undefined, 'second');
+  const author = t(role === 'user' ? 'settings.archive.user' : 'settings.archive.assistant');
   return (
     <>
       <header>
-        <Pill tone={role === 'user' ? 'blue' : 'purple'}>
-          {t(role === 'user' ? 'settings.archive.user' : 'settings.archive.assistant')}
-        </Pill>
+        <Pill tone={role === 'user' ? 'blue' : 'purple'}>{author}</Pill>
         <time dateTime={new Date(createdAt).toISOString()}>{time}</time>
         <code>turn:{turnId.slice(0, 8)}</code>
         <button
           type="button"
           className="icon-button"
-          aria-label={t('assistant.archive.deleteFrom', { time })}
+          // A question and its answer may be of the same second.
+          aria-label={`${t('assistant.archive.deleteFrom', { time })}: ${author}`}
           aria-describedby={beginning}
           title={t('settings.archive.delete')}
           disabled={isLocked}

@@ -48,7 +48,9 @@ test('what was said is forgotten one by one, or all at once after a question', a
   await shows('2 messages');
   await type('Filter archived messages...', 'MILK');
   await until(() => !text().includes('Tea?'));
-  await press(`Delete message from ${writeTime(Date.UTC(2027, 0, 1, 12, 1), undefined, 'second')}`);
+  await press(
+    `Delete message from ${writeTime(Date.UTC(2027, 0, 1, 12, 1), undefined, 'second')}: Assistant`,
+  );
   assert.deepEqual(await nextAsked(), ['deleteConversationHistoryMessage', 'm1']);
   await press('Bring it back');
   assert.deepEqual(await nextAsked(), ['restoreConversationHistoryMessage', answer]);

@@ -86,7 +86,7 @@ export interface MotionEngine {
    * anybody has moved it since.
    */
   motionStepAside(window: DesktopWindow, to: Point | undefined): void;
-  /** From now on it belongs there, whatever it had to say elsewhere. In a terminal it stays as far aside as it stands. */
+  /** From now on it belongs there, whatever it had to say elsewhere. In a terminal it stays as far aside as it stands, and goes on if it was on its way. */
   motionPut(window: DesktopWindow, place: Point): void;
   /** The same for one that shall glide there. */
   motionSend(window: DesktopWindow, place: Point): void;
@@ -467,12 +467,18 @@ export function createMotionEngine(deps: MotionEngineDeps): MotionEngine {
     },
     motionPut(window, place) {
       const [petHandleId, pet] = findPet(window);
-      const aside = getEffectiveConfinementBounds(petHandleId) && pet?.aside;
-      if (pet) stayHere(pet);
-      if (!pet || !aside) return placePetWindow(window, place);
-      const { from, to } = aside;
-      pet.aside = { from: place, to: { x: to.x + place.x - from.x, y: to.y + place.y - from.y } };
-      placePetWindow(window, pet.aside.to);
+      if (!pet || !getEffectiveConfinementBounds(petHandleId)) {
+        if (pet) stayHere(pet);
+        return placePetWindow(window, place);
+      }
+      const { aside, glide } = pet;
+      const from = aside?.from ?? glide?.to ?? place;
+      const along = ({ x, y }: Point) => ({ x: x + place.x - from.x, y: y + place.y - from.y });
+      pet.aside = aside && { from: place, to: along(aside.to) };
+      const goal = pet.aside?.to ?? place;
+      if (!glide) return placePetWindow(window, goal);
+      placePetWindow(window, along(restingPositionOf(window.getBounds())));
+      glideTo(pet, goal);
     },
     motionSend(window, place) {
       const [, pet] = findPet(window);

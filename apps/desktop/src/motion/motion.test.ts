@@ -337,6 +337,23 @@ test('a pet that is sent somewhere belongs there, and one in a terminal grows wh
   assert.deepEqual(rest(pet), corner);
 });
 
+test('a pet on its way in a terminal that is moved goes along with it, and then on', t => {
+  const { engine, confine, openPet, wait, rest, at } = setUp(t);
+  const pet = openPet({ x: 300, y: 200 });
+  engine.registerPet('agent:fern', () => pet);
+  confine({ x: 100, y: 100, width: 900, height: 600 });
+  let home = { x: 300, y: 200 };
+  for (const aside of [{ x: 600, y: 200 }, undefined]) {
+    engine.motionStepAside(pet, aside);
+    wait(160);
+    const { x, y } = at(pet);
+    home = { x: home.x + 5, y: home.y + 3 };
+    engine.motionPut(pet, home);
+    assert.deepEqual(at(pet), { x: x + 5, y: y + 3 });
+    assert.deepEqual(rest(pet), aside ? { x: 605, y: 203 } : home);
+  }
+});
+
 const physics = { gravityEnabled: false, bounciness: 0.5, floorFriction: 0.3 };
 type Rig = ReturnType<typeof setUp>;
 const flick = ({ drags }: Rig, pet: DesktopWindow) => {

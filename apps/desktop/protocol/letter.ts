@@ -1,6 +1,6 @@
 /** Every message between the host and the page of a courier's window. */
 import { notice, push } from './bridge';
-import { boolean, integer, list, number, optional, params, record, text } from './check';
+import { boolean, integer, number, optional, params, record, text } from './check';
 
 const letter = record({
   /** Counts the letters of the window. */
@@ -13,8 +13,6 @@ const letter = record({
   locale: text(),
   /** In pixels. The courier needs the rest of the window. */
   width: number,
-  /** All that wait here, this one first, as those who can't see them hear of them. */
-  waiting: list(record({ id: integer, words: text() })),
 });
 export const letterShown = push('burrowly:delivery-letter', params(letter));
 

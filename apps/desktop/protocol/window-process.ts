@@ -170,6 +170,8 @@ const windowChange = record({
 });
 export type WindowChangeRecord = Checked<typeof windowChange>;
 
+/** By the desktop's screen reader, if there is one. */
+export const readOut = order('window.read-out', params(text()));
 export const createWindow = order('window.create', params(windowRecord));
 /** Carries a count of the window's places, which reports of places repeat: an outdated report is then known as such. */
 export const placeWindow = order('window.place', params(id, integer, integer, integer, integer, integer));

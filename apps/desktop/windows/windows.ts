@@ -1,4 +1,6 @@
 /** Every window of the program, by the host's number. */
+import Atk from 'gi://Atk?version=1.0';
+import GObject from 'gi://GObject';
 import type Gtk from 'gi://Gtk?version=3.0';
 import {
   answerPage,
@@ -13,6 +15,7 @@ import {
   loadPage,
   placeWindow,
   pushToPage,
+  readOut,
   runScript,
   touchWindow,
   zoomPage,
@@ -47,6 +50,12 @@ export function createWindows(host: Host, session: WebSession, scripts: string):
   const neighbourIn = (processGroup: string | undefined) =>
     processGroup ? [...windows.values()].find(other => other.processGroup === processGroup) : undefined;
 
+  // Screen readers heed a live region only in a page through which they have gone, and hardly go through one without focus.
+  host.on(readOut, text => {
+    const root = Atk.get_root();
+    const isKnown = GObject.signal_lookup('announcement', GObject.type_from_name('AtkObject')) !== 0;
+    if (isKnown) root.emit('announcement', text);
+  });
   host.on(createWindowOrder, record => {
     const neighbour = neighbourIn(record.page.processGroup);
     const deps = {

@@ -8,8 +8,6 @@ const leastDragPx = 12;
 const leftButton = 1;
 /** Nobody has seen new words any sooner: whoever presses by then meant what was there before. */
 const unseenMs = 500;
-/** A screen reader tells only what changes in a window that it has met. */
-const unheardMs = 1500;
 
 const host = connectHost();
 
@@ -18,36 +16,16 @@ document.addEventListener('DOMContentLoaded', () => {
   let shown = 0;
   let words = '';
   let wordsSince = 0;
-  /** Each is read out as it comes. */
-  const heard = new Map<number, HTMLElement>();
-  function tell(waiting: readonly { id: number; words: string }[]): void {
-    for (const [id, line] of heard)
-      if (!waiting.some(letter => letter.id === id)) {
-        line.remove();
-        heard.delete(id);
-      }
-    for (const { id, words } of waiting) {
-      const line = heard.get(id) ?? document.createElement('p');
-      if (line.textContent !== words) line.textContent = words;
-      if (!heard.has(id)) find('.heard').append(line);
-      heard.set(id, line);
-    }
-  }
-
-  let telling: ReturnType<typeof setTimeout> | undefined;
-
-  host.on(letterShown, ({ number, title, detail, from = '', locale, width, waiting }) => {
+  host.on(letterShown, ({ number, title, detail, from = '', locale, width }) => {
     shown = number;
     const before = words;
     words = JSON.stringify([number, title, detail]);
     if (words !== before) wordsSince = performance.now();
-    document.documentElement.lang = locale;
+    find('.paper').lang = locale;
     find('.envelope').style.width = `${width}px`;
     find('.from').textContent = from;
     find('.title').textContent = title;
     find('.detail').textContent = detail;
-    clearTimeout(telling);
-    telling = setTimeout(tell, unheardMs, waiting);
   });
 
   let grabbedAt: { x: number; y: number } | undefined;

@@ -136,6 +136,8 @@ export interface FakeDesktop {
   pressShortcut(accelerator: string): void;
   /** Another program holds the keys. */
   takeShortcut(accelerator: string): void;
+  /** To those who can't see it. */
+  readOut(): readonly string[];
   shortcuts(): string[];
   notices(): ShownNotice[];
   clipboard(): string;
@@ -186,6 +188,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
   const schemes = new Map<string, (request: SchemeRequest) => SchemeResponse | Promise<SchemeResponse>>();
   const shortcuts = new Map<string, () => void>();
   const takenShortcuts = new Set<string>();
+  const readOut: string[] = [];
   const notices: ShownNotice[] = [];
   const boxes: MessageBox[] = [];
   const fileDialogs: (OpenDialog | SaveDialog)[] = [];
@@ -389,6 +392,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       all: () => models.all().map(({ window }) => window),
       foreign: async () => foreign,
       onRestacked: listener => desktopEvents.on('restacked', listener),
+      readOut: text => void readOut.push(text),
     },
     bridge: messages,
     schemes: {
@@ -639,6 +643,7 @@ export function createFakePlatform(options: FakeOptions = {}): { platform: Platf
       if (!pressed) throw new Error(`${accelerator} is not registered`);
       pressed();
     },
+    readOut: () => readOut,
     takeShortcut: accelerator => takenShortcuts.add(accelerator),
     shortcuts: () => [...shortcuts.keys()],
     notices: () => notices,

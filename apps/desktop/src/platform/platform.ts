@@ -109,6 +109,8 @@ export interface Windows {
   foreign(): Promise<ForeignWindow[]>;
   /** Another program's window has come to stand above one of this program's companions. */
   onRestacked(listener: () => void): Stop;
+  /** By the desktop's screen reader, if there is one, whichever window has the focus. */
+  readOut(text: string): void;
 }
 
 export interface WindowOptions {

@@ -6,6 +6,9 @@ declare module 'gi://GObject' {
       connect(signal: string, handler: (...args: never[]) => unknown): number;
       disconnect(handler: number): void;
     }
+    function type_from_name(name: string): unknown;
+    /** 0: this version has none. */
+    function signal_lookup(name: string, type: unknown): number;
   }
   export default GObject;
 }

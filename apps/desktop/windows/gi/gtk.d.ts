@@ -209,6 +209,13 @@ declare module 'gi://Gdk?version=3.0' {
   export default Gdk;
 }
 
+declare module 'gi://Atk?version=1.0' {
+  namespace Atk {
+    function get_root(): { emit(signal: 'announcement', text: string): void };
+  }
+  export default Atk;
+}
+
 declare module 'gi://Pango' {
   namespace Pango {
     class Language {

@@ -21,6 +21,7 @@ import {
   pageStuck,
   pageTitled,
   placeWindow,
+  readOut,
   runScript,
   touchWindow,
   type WindowRecord,
@@ -288,6 +289,7 @@ export function createWindows(deps: Deps): WindowsMirror {
       foreign: async () =>
         gtk.backend() === 'wayland' ? [] : foreignWindows(displays.displays.primary().scale, gtk.processId()),
       onRestacked: displays.onRestacked,
+      readOut: text => gtk.order(readOut, text),
     },
     rebuild() {
       for (const { state } of models.all()) build(state);

@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { letterClicked, letterDragged, letterShown } from '../../../../protocol/letter';
 import { deriveDisplayKey } from '../../../app';
-import { getActiveLocale, t } from '../../../i18n';
+import { getActiveLocale } from '../../../i18n';
 import { messageOf } from '../../../log';
 import { areaOf, clampIntoWorkArea, createTicker, overlap, samePoint } from '../../../motion';
 import { type PetWindows, textSizeOnPets } from '../../../pet-window';
@@ -10,8 +10,6 @@ import type { DesktopWindow, Display, Platform, Point, Rect, Stop } from '../../
 import type { CourierPictures } from './pictures';
 
 export interface BroughtLetter {
-  /** No other letter has it. */
-  number: number;
   /** As they may be read now. */
   words(): { title: string; detail: string; from?: string | undefined };
   courier: CourierPictures;
@@ -19,8 +17,8 @@ export interface BroughtLetter {
 
 export interface Courier {
   readonly window: DesktopWindow;
-  /** Shows the first of those that wait. Once it has been seen, it shows any other letter at once, where it waits. */
-  bring(letters: readonly BroughtLetter[], display: Display): void;
+  /** Once it has been seen, it shows any other letter at once, where it waits. */
+  bring(letter: BroughtLetter, display: Display): void;
   /** It hides as long as it would wait over this. */
   makeWay(where: Rect | undefined): void;
   leave(): void;
@@ -89,7 +87,6 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
   });
   const { page } = window;
   let letter: BroughtLetter | undefined;
-  let waiting: readonly BroughtLetter[] = [];
   let number = 0;
   const ticker = createTicker(now);
   let flight: Stop | undefined;
@@ -203,13 +200,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
     const { frames, frameMs, width, height, outline } = courier;
     const x = load.x + load.width - width;
     const y = load.y + Math.round((load.height - height) / 2);
-    page.keep(letterShown, {
-      number,
-      ...letter.words(),
-      locale: getActiveLocale(),
-      width: x - paper.x,
-      waiting: waiting.map(each => ({ id: each.number, words: toHear(each) })),
-    });
+    page.keep(letterShown, { number, ...letter.words(), locale: getActiveLocale(), width: x - paper.x });
     window.setInputShape(
       [{ ...paper, width: x - paper.x }, ...outline.map(box => ({ ...box, x: x + box.x, y: y + box.y }))].map(
         grown,
@@ -247,9 +238,7 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
 
   return {
     window,
-    bring(letters, display) {
-      const [next] = letters;
-      waiting = letters;
+    bring(next, display) {
       const isSame = next === letter;
       const isMoved = deriveDisplayKey(display.bounds) !== deriveDisplayKey(bounds);
       letter = next;
@@ -277,10 +266,4 @@ export function createCourier(deps: CourierDeps, first: Display): Courier {
       fade('out', window.destroy);
     },
   };
-}
-
-/** Who can't see a letter can't click it either, and hears where it has buttons. */
-function toHear(letter: BroughtLetter): string {
-  const { from, title, detail } = letter.words();
-  return [t('letter.new'), from, title, detail, t('letter.waits')].filter(Boolean).join('\n');
 }

@@ -196,13 +196,12 @@ test('whoever takes a letter finds the next one in its place', async t => {
   await send('two');
   await send('three', { pluginId: 'other' });
   assert.deepEqual(shown(), [['one', -480]]);
-  const { page } = windows()[0]!;
-  const { waiting } = desktop.sentTo(page, letterShown).at(-1)![0];
   assert.deepEqual(
-    waiting.map(({ words }) => words.split('\n')[1]),
+    desktop.readOut().map(words => words.split('\n')[1]),
     ['one', 'two', 'three'],
     'who can’t see them hears of each',
   );
+  const { page } = windows()[0]!;
   const [{ number }] = desktop.sentTo(page, letterShown).at(-1)!;
   click();
   assert.deepEqual(shown(), [['two', 1424]]);

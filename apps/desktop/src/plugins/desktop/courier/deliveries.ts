@@ -24,11 +24,14 @@ export interface DeliveryDeps {
 }
 
 interface WaitingLetter extends BroughtLetter, Pick<Letter, 'key' | 'expiresAt'> {
+  /** No other letter has it. */
+  number: number;
   pluginId: string;
   /** The display's id. */
   display: string;
   /** Somebody has opened it although it was sealed. */
   isOpened?: boolean;
+  isReadOut?: boolean;
   choices: readonly LetterChoice[];
   ended(reason: DeliveryEnd, choice?: string): void;
 }
@@ -67,9 +70,8 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
   let list: Rect | undefined;
   let expiry: NodeJS.Timeout | undefined;
 
-  const shownOn = (display: string) =>
-    defaultPet.mayAnythingAppear() ? letters.filter(letter => letter.display === display) : [];
-  const firstOn = (display: string) => shownOn(display)[0];
+  const firstOn = (display: string) =>
+    defaultPet.mayAnythingAppear() ? letters.find(letter => letter.display === display) : undefined;
   const isSealed = ({ isOpened }: WaitingLetter) => !isOpened && defaultPet.areLettersSealed();
   const countOn = (display: string) => letters.filter(letter => letter.display === display).length;
 
@@ -81,16 +83,26 @@ export function createDeliveries(deps: DeliveryDeps): Deliveries {
         courier.leave();
       }
     for (const display of displays.all()) {
-      const waiting = shownOn(display.id);
-      if (waiting.length === 0) continue;
+      const letter = firstOn(display.id);
+      if (!letter) continue;
       const courier = couriers.get(display.id) ?? callCourier(display);
       couriers.set(display.id, courier);
-      courier.bring(waiting, display);
+      courier.bring(letter, display);
+      for (const waiting of letters) if (waiting.display === display.id) readOut(waiting);
     }
     clearTimeout(expiry);
     const next = Math.min(...letters.map(({ expiresAt }) => expiresAt));
     if (letters.length > 0) expiry = setTimeout(expire, Math.min(next - Date.now(), longestNapMs)).unref();
     for (const listener of listeners) listener();
+  }
+
+  /** Who can't see a letter can't click it either, and hears where it has buttons. */
+  function readOut(letter: WaitingLetter): void {
+    if (letter.isReadOut) return;
+    letter.isReadOut = true;
+    const { from, title, detail } = letter.words();
+    const told = [t('letter.new'), from, title, detail, t('letter.waits')];
+    platform.windows.readOut(told.filter(Boolean).join('\n'));
   }
 
   function callCourier(display: Display): Courier {

@@ -307,6 +307,9 @@ export type SessionOverlayEvent =
 /** The host judges it, and warns of one that it doesn't know. */
 export const sessionOverlayEvent = notice('burrowly:session-overlay-event', params(anything));
 
+/** What to do now, for those who can't see it. */
+export const sessionPhaseTold = notice('burrowly:session-phase-told', params(text()));
+
 /** The height that the window needs; the other fields are for the log. */
 const contentHeight = record({
   height: number,

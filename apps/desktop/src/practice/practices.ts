@@ -14,6 +14,7 @@ import {
   sessionOverlayContentHeight,
   sessionOverlayControl,
   sessionOverlayEvent,
+  sessionPhaseTold,
 } from '../../protocol/practice';
 import type { DefaultPet } from '../default-pet';
 import { type Log, messageOf } from '../log';
@@ -65,7 +66,7 @@ export interface Practices {
 export interface PracticeDeps {
   /** The name that stands on the card. What comes with the program needs none. */
   signatureOf(pluginId: string): string | undefined;
-  platform: Pick<Platform, 'bridge' | 'sound'>;
+  platform: Pick<Platform, 'bridge' | 'sound' | 'windows'>;
   log: Log;
   defaultPet: Pick<
     DefaultPet,
@@ -239,6 +240,10 @@ export function createPractices(deps: PracticeDeps): Practices {
       ...measured,
     });
     defaultPet.setDefaultPetSessionMeasuredHeight(wanted);
+  });
+
+  bridge.on(sessionPhaseTold, (sender, words) => {
+    if (open && isFromPet(sender)) platform.windows.readOut(words);
   });
 
   bridge.on(sessionOverlayEvent, (sender, told) => {

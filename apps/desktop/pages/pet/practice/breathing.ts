@@ -105,6 +105,7 @@ export function createBreathingPractice(
   return {
     topRows: [chips],
     footerActiveKey: 'footerBreathing',
+    isBrisk: true,
 
     update(next) {
       shown = next;

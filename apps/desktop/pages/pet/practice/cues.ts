@@ -4,7 +4,8 @@ import { decodeSound } from '../sounds';
 
 export interface Cues {
   set(audio: SessionAudioPayload | null): void;
-  play(kind: SessionPhase['kind'], patternId: string): void;
+  /** Whether there is a sound for it. */
+  play(kind: SessionPhase['kind'], patternId: string): boolean;
   stop(): void;
   /** None where there is nothing to mute. */
   isEnabled(): boolean | undefined;
@@ -61,11 +62,12 @@ export function createCues(): Cues {
       context = undefined;
     },
     play(kind, patternId) {
-      if (!audio?.enabled || !audio.allowed || kind === 'hold') return;
+      if (!audio?.enabled || !audio.allowed || kind === 'hold') return false;
       // A pattern's own pair counts whole, also where one of its sounds is missing.
       const { inhaleDataUrl, exhaleDataUrl } = audio.patterns?.[patternId] ?? audio;
       const sound = sounds.get((kind === 'in' ? inhaleDataUrl : exhaleDataUrl) ?? '');
       if (sound) playSound(sound).catch(() => {});
+      return sound !== undefined;
     },
     stop,
     isEnabled: () => (audio?.allowed && sounds.size > 0 ? audio.enabled : undefined),

@@ -10,6 +10,7 @@ import {
   type SessionRendererPayload,
   sessionMediaGet,
   sessionOverlayEvent,
+  sessionPhaseTold,
 } from '../../../protocol/practice';
 import { setRootProperty } from '../root-properties';
 import { createCard } from './card';
@@ -26,6 +27,7 @@ import { approach } from './time';
 import {
   type ButtonFace,
   type ChromeKey,
+  type HeaderText,
   isUnderWay,
   type SessionPracticeContext,
   type SessionPracticeView,
@@ -83,6 +85,9 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
   let orbPlace: OrbPlace | undefined;
   let rippledAt = 0;
   let touchedAt = 0;
+  /** Its sound tells what to do now. */
+  let isCued = false;
+  let told = '';
 
   // What practices get
 
@@ -106,7 +111,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     },
     resetClock,
     playPhaseCue(kind, patternId) {
-      if (runState === 'active') cues.play(kind, patternId);
+      isCued = runState === 'active' && cues.play(kind, patternId);
     },
     stopCuePlayback: cues.stop,
     triggerPulse() {
@@ -152,6 +157,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     resetClock();
     breath = Math.min(breath, 0.05);
     runState = 'active';
+    isCued = false;
     ui.triggerPulse();
     renderStatics();
     view.onBegin();
@@ -306,6 +312,7 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     setText(card.header.title, text.title);
     setText(card.header.subtitle, text.subtitle ?? '');
     setText(card.header.source, session.from ?? '');
+    tellPhase(view, text);
     const heading = card.header.practiceSwitch;
     if (heading.role)
       heading.ariaLabel = [text.title, text.subtitle, session.from].filter(Boolean).join('. ');
@@ -315,7 +322,16 @@ export function openOverlay(host: PageHost, first: SessionRendererPayload, chang
     view.renderPhaseDetails();
   }
 
-  function headerText(shown: SessionPracticeView): { title: string; subtitle?: string } | undefined {
+  /** For those who can't see it. What a practice plays speaks for itself. */
+  function tellPhase({ headerText, isBrisk }: SessionPracticeView, { title, subtitle }: HeaderText): void {
+    const isTold = runState !== 'idle' && !headerText && !(runState === 'active' && isCued);
+    const words = isBrisk && runState === 'active' ? [title] : [title, subtitle];
+    const now = isTold ? words.filter(Boolean).join('. ') : '';
+    if (now && now !== told) host.notify(sessionPhaseTold, now);
+    told = now;
+  }
+
+  function headerText(shown: SessionPracticeView): HeaderText | undefined {
     const phase = runState === 'active' || runState === 'paused' ? shown.runningPhase() : undefined;
     return {
       idle: { title: session.title, subtitle: session.subtitle ?? chromeText('idleGuidance') },

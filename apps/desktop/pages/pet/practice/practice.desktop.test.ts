@@ -91,6 +91,8 @@ async function openPractice(t: TestContext, first: PracticeSession) {
   const run = (code: string) => window.page.runScript(code);
   await until(() => window.isVisible() && window.page.getUrl() !== '' && !window.page.isLoading());
   const heard: PluginSessionEvent[] = [];
+  const readOut: string[] = [];
+  t.mock.method(test.platform.windows, 'readOut', (text: string) => void readOut.push(text));
   const practices = createPractices({
     ...test,
     defaultPet: pet,
@@ -126,7 +128,7 @@ async function openPractice(t: TestContext, first: PracticeSession) {
     });
     xdotool('mousedown', '1', 'sleep', '0.1', 'mouseup', '1');
   }
-  return { pet, window, open, heard, run, shows, click, state: test.state };
+  return { pet, window, open, heard, readOut, run, shows, click, state: test.state };
 }
 
 test('people breathe, pause, change the pattern and close the card, by hand and by key', async t => {
@@ -207,7 +209,7 @@ test('people relax and notice, and the plugin hears how far they got', async t =
 });
 
 test('a practice that is done once more begins at its start', async t => {
-  const { open, heard, run, shows } = await openPractice(t, relaxing);
+  const { open, heard, run, shows, readOut } = await openPractice(t, relaxing);
   const quick = { ...pattern('quick', 2, 0.2, 0.2), name: 'Quick' };
   const steps = relaxing.steps.flatMap(step =>
     ['Hands', 'Feet'].map(name => ({ ...step, id: name, name, tenseSeconds: 0.2, releaseSeconds: 0.2 })),
@@ -238,6 +240,12 @@ test('a practice that is done once more begins at its start', async t => {
   }
   const rounds = heard.flatMap(event => (event.type === 'completed' ? event.cycles : []));
   assert.deepEqual(rounds, [1, 1, 2, 2]);
+  const twoRounds = ['Inhale', 'Exhale', 'Inhale', 'Exhale'];
+  assert.deepEqual(
+    readOut.filter(words => twoRounds.includes(words)),
+    [...twoRounds, ...twoRounds],
+    'without its sounds, whoever can’t see the card hears what to do',
+  );
 });
 
 test('people listen, skip and choose another track, also without a sound', async t => {

@@ -30,6 +30,8 @@ export interface SessionPracticeView<Session extends PracticeSession = PracticeS
   /** Beside the card's own buttons. */
   extraControls?: HTMLElement;
   footerActiveKey: ChromeKey;
+  /** While it runs, there is no time to hear more than the name of each phase. */
+  isBrisk?: true;
   /** A small card, as players have. */
   compact?: boolean;
   /** Without dots, tiles and steps. */
@@ -67,7 +69,7 @@ export interface SessionPracticeView<Session extends PracticeSession = PracticeS
   /** `null` hides the button. */
   secondaryContent?(state: SessionRunState): ButtonFace | null | undefined;
   onSecondary?(state: SessionRunState): boolean;
-  headerText?(state: SessionRunState): { title: string; subtitle?: string } | undefined;
+  headerText?(state: SessionRunState): HeaderText | undefined;
   /** Above the plugin's practices in the header's menu. */
   headerMenuItems?(): SessionHeaderMenuItem[];
 
@@ -84,6 +86,11 @@ export interface SessionPracticeView<Session extends PracticeSession = PracticeS
   breathTarget(nowSeconds: number, settling: boolean): number;
   /** Whatever moves: bars, lungs, seconds. A few times a second, or many where a graphics card draws. */
   renderFrame(breath: number, phaseCss: string): void;
+}
+
+export interface HeaderText {
+  title: string;
+  subtitle?: string;
 }
 
 export interface SessionRunCompletion {

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { onceElsewhere } from '../kit/second-click';
 
 interface Listed {
@@ -22,7 +22,10 @@ export function usePlacesHeld<E extends Listed>(
     () => (held?.filter === filter ? inTheirPlaces(entries, held.entries) : entries),
     [entries, held, filter],
   );
-  return { shown, hold: () => setHeld({ filter, entries: shown }) };
+  // Cards are drawn anew only when they change themselves, so what one calls may be of an earlier list.
+  const now = useRef({ filter, entries: shown });
+  now.current = { filter, entries: shown };
+  return { shown, hold: useCallback(() => setHeld(now.current), []) };
 }
 
 /** As they were before an action: whoever has just clicked looks there. What is new stands behind the one it follows. */

@@ -108,6 +108,23 @@ test('while a pet moves in, nothing else begins; a failure is told and stays unt
   assert.ok(!text().includes('The disk is full.'));
 });
 
+test('a pet that is chosen stays where it stood last, not where it stood before it moved in', async t => {
+  const moss = { id: 'moss', displayName: 'Moss', installed: true };
+  const state = { preferences: { defaultPetId: 'builtin' }, pets: { installed: [quillby] as object[] } };
+  openGallery(t, {
+    getPetsState: () => structuredClone(state),
+    importCodexPet: () => state.pets.installed.push(moss),
+  });
+  const isBefore = () => text().indexOf('Mossmoss') < text().indexOf('Otto');
+  await press('Import Moss from Codex');
+  await until(() => offers('Set Moss as default'));
+  assert.ok(!isBefore());
+  await until(() => pressKey('Tab') && isBefore());
+  await press('Set Moss as default');
+  await until(() => offers('Set Moss as default'));
+  assert.ok(isBefore());
+});
+
 test('pets of other pages are found by their words, and filters keep the others out', async t => {
   await openGallery(t);
   assert.ok(!offers('View Vela'));

@@ -10,10 +10,12 @@ import {
   petDragMove,
   petDragStart,
   petEvent,
+  petSeen,
   playAudio,
   stopAudio,
 } from '../../protocol/pet-page';
 import { createTestPetOwner } from '../app/testing';
+import { restingOffset } from '../motion';
 import type { PetWindows, PluginBubbleDescriptor } from '../pet-window';
 import { createTestPetWindows } from '../pet-window/testing';
 import type { Display } from '../platform';
@@ -443,6 +445,43 @@ test('a question that comes while people write to the pet is back after the answ
   assert.equal(seen(), 'Call Ada');
 });
 
+test('a question leaves the buttons under a hand for a moment, and no late click throws it away', async t => {
+  const { pet, shown, petWindows, desktop, window } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  const { page } = window();
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const seen = watchWords(t, petWindows);
+  const bubble = { x: 90, y: 180, width: 160, height: 40 };
+  desktop.notify(page, petSeen, { pet: null, others: [bubble], bubble, buttons: null, fixed: [] });
+  const { x, y, width, height } = window().getBounds();
+  const corner = restingOffset({ width, height });
+  const point = (to: number) => desktop.movePointer({ x: x + corner.x + to, y: y + corner.y + 200 });
+  const click = () => desktop.notify(page, bubbleDismissed, seen.token());
+  const reminder = pet.pluginBubbles.show('post', openReminder, nobodyClicks);
+  for (const [to, staysMs] of [
+    [100, 4000],
+    [10, 0],
+  ] as const) {
+    point(to);
+    pet.applyExternalPetSay('Shall I delete it?', 'waiting', { session: 'shop' });
+    if (staysMs) {
+      assert.equal(seen(), 'Call Ada');
+      t.mock.timers.tick(staysMs);
+    }
+    assert.equal(seen(), 'waiting: Shall I delete it?');
+    t.mock.timers.tick(500);
+    const clicked = seen.token();
+    click();
+    assert.equal(seen(), 'waiting: Shall I delete it?');
+    assert.notEqual(seen.token(), clicked, 'the page has taken the bubble away');
+    t.mock.timers.tick(1000);
+    click();
+    assert.equal(seen(), 'Call Ada');
+  }
+  reminder.dismiss();
+});
+
 test('how another agent’s work went takes no question away for longer than it is seen', async t => {
   const { pet, shown, lines } = setUp(t);
   pet.showDefaultPet();
@@ -677,11 +716,13 @@ const openReminder: PluginBubbleDescriptor = {
 /** What the pet's bubble says: a plugin's stands before its own. */
 function watchWords(t: TestContext, petWindows: Pick<PetWindows, 'loadDefaultPetContent'>) {
   const { mock } = t.mock.method(petWindows, 'loadDefaultPetContent');
-  return () => {
-    const { pluginBubbles, display, badge, question } = mock.calls.at(-1)?.arguments[1] ?? {};
+  const content = () => mock.calls.at(-1)?.arguments[1];
+  const seen = () => {
+    const { pluginBubbles, display, badge, question } = content() ?? {};
     if (pluginBubbles?.transient) return pluginBubbles.transient.bubble.text;
     return [badge, display?.message ?? question].filter(Boolean).join(': ');
   };
+  return Object.assign(seen, { token: () => content()?.dismissToken ?? '' });
 }
 
 const nobodyClicks = { onAction() {}, onSubmit() {}, onDismiss() {} };

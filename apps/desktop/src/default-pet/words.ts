@@ -95,7 +95,7 @@ interface WordsDeps {
   log: Log;
   preferences(): Preferences;
   presence: Presence;
-  petWindows: Pick<PetWindows, 'setPetReactionState'>;
+  petWindows: Pick<PetWindows, 'setPetReactionState' | 'isPointerOnWords'>;
   isPaused(): boolean;
   mayAnythingAppear(): boolean;
   panelState: DefaultPetCarrier['getDefaultPetPanelState'];
@@ -106,6 +106,11 @@ interface WordsDeps {
   isSomebodyThere?: (() => Promise<boolean>) | undefined;
 }
 
+/** Whoever reaches for a button as an agent asks something has so long for it. */
+const reachMs = 4000;
+/** A click so soon after a button has gone was meant for that. */
+const lateClickMs = 1500;
+
 export function createDefaultPetWords(deps: WordsDeps): Words {
   const { log, preferences, presence, petWindows, isPaused, mayAnythingAppear, panelState, changed } = deps;
   const { openExternalUrl, openProviders, calledToWork, isSomebodyThere } = deps;
@@ -113,6 +118,11 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
   /** While pets were paused. */
   let wasAskedFor = false;
   const shownByPlugins: PluginBubbles = {};
+  let wasAsking = false;
+  /** The bubble for whose buttons somebody reaches. */
+  let reachedFor: string | undefined;
+  let hadButtons = false;
+  let buttonsLeftAt = Number.NEGATIVE_INFINITY;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
     if (!mayAnythingAppear() || (words === 'status' && (isPaused() || isElsewhere()))) return false;
@@ -136,6 +146,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     (place, bubble) => {
       const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
       shownByPlugins[place] = bubble;
+      watchButtons();
       seenTime.changed();
       log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
       // One that counts minutes would bring a hidden pet back after each. And a plugin that ends takes its bubbles back one
@@ -162,15 +173,39 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
   const isAskingUser = () => presentation.getQuestion() !== undefined;
 
   function sightChanged(): void {
+    letReach();
+    watchButtons();
     pluginBubbles.sightChanged();
     changed();
+  }
+
+  function letReach(): void {
+    const isAsking = isAskingUser();
+    const window = getWindow();
+    const { transient } = shownByPlugins;
+    const isNew = isAsking && !wasAsking;
+    wasAsking = isAsking;
+    if (!isNew || !transient?.bubble.actions || !window || !petWindows.isPointerOnWords(window)) return;
+    reachedFor = transient.token;
+    setTimeout(() => {
+      reachedFor = undefined;
+      sightChanged();
+    }, reachMs).unref();
+  }
+
+  function watchButtons(): void {
+    const hasButtons = shownOfPlugins().transient?.bubble.actions !== undefined;
+    if (hadButtons && !hasButtons) buttonsLeftAt = Date.now();
+    hadButtons = hasButtons;
   }
 
   /** What an agent asks comes before them, also before a panel. Only a practice hides that, and nobody loses what they type. */
   function shownOfPlugins(): PluginBubbles {
     const { transient, ...others } = shownByPlugins;
     const isAsked = !isPaused() && isAskingUser() && panelState() !== 'expanded-session';
-    return isAsked && !(transient?.bubble.input && isTypedInto()) ? others : shownByPlugins;
+    const isInUse =
+      transient && (transient.token === reachedFor || (transient.bubble.input && isTypedInto()));
+    return isAsked && !isInUse ? others : shownByPlugins;
   }
 
   /** The voice speaks over what others asked for; their words stay under it. */
@@ -238,6 +273,10 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
       pluginBubbles.handleDismissed(token);
       return;
     }
+    if (isAskingUser() && Date.now() - buttonsLeftAt < lateClickMs) {
+      presentation.showAgain();
+      return;
+    }
     const { matched, display } = presentation.dismiss(token);
     if (!matched) {
       log.debug('pet.default', 'bubble dismissed stale token', { dismissToken: token, currentGeneration });
@@ -250,7 +289,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
       );
     }
     voice.endOutcome();
-    changed();
+    sightChanged();
   }
 
   return {

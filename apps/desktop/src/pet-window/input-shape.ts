@@ -25,6 +25,8 @@ export interface PetInputShape {
   whatPetsNeed(): Rect[];
   /** What the page has told last. */
   whatIsSeen(window: DesktopWindow): PetSeen | undefined;
+  /** Somebody may be reaching for a button there. */
+  isPointerOnWords(window: DesktopWindow): boolean;
   carriesPanel(window: DesktopWindow): boolean;
   carriesPractice(window: DesktopWindow): boolean;
   carriesComposer(window: DesktopWindow): boolean;
@@ -40,7 +42,7 @@ interface Known {
 }
 
 export function createPetInputShape(
-  { os, bridge }: Pick<Platform, 'os' | 'bridge'>,
+  { os, bridge, displays }: Pick<Platform, 'os' | 'bridge' | 'displays'>,
   log: Log,
   preferences: () => Pick<Preferences, 'petScale' | 'hudScale'>,
   seenAnew: (window: DesktopWindow) => void,
@@ -94,6 +96,15 @@ export function createPetInputShape(
       });
     },
     whatIsSeen: ({ page }) => pets.get(page)?.seen,
+    isPointerOnWords(window) {
+      const bounds = window.getBounds();
+      const corner = restingOffset(bounds);
+      const pointer = displays.pointer();
+      const x = pointer.x - bounds.x - corner.x;
+      const y = pointer.y - bounds.y - corner.y;
+      const boxes = pets.get(window.page)?.seen?.others ?? [];
+      return boxes.some(box => x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height);
+    },
     carriesPanel: ({ page }) => pets.get(page)?.content?.isExpanded ?? false,
     carriesPractice: ({ page }) => pets.get(page)?.content?.isSessionOpen ?? false,
     carriesComposer: ({ page }) => pets.get(page)?.content?.isCompactOpen ?? false,

@@ -17,7 +17,7 @@ export interface PetWindows
     PetPagePushes,
     PetSpeech,
     Pick<SpareWindows, 'leavePetWindow' | 'closeSpareWindows'>,
-    Pick<PetInputShape, 'updatePetInputShape' | 'whatPetsNeed' | 'outlineOf'>,
+    Pick<PetInputShape, 'updatePetInputShape' | 'whatPetsNeed' | 'outlineOf' | 'isPointerOnWords'>,
     Pick<PetsOnTop, 'keepAmongPets'>,
     Pick<PetPlaces, 'hasKeyboardAndRoom'>,
     PetRefresh {

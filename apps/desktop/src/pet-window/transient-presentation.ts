@@ -52,6 +52,8 @@ export interface PetTransientPresentation {
   setWork(work: PetStatus | undefined, onDismissed?: () => void): void;
   /** Only the current token matches; the caller then renders the pet anew. */
   dismiss(token: string): { matched: boolean; display?: PetTransientDisplay };
+  /** Brings back a bubble that its page has taken away by mistake. */
+  showAgain(): void;
   reset(): void;
 }
 
@@ -452,6 +454,7 @@ export function createPetTransientPresentation(
       if (!showLater()) showFailure();
       return { matched: true, ...(dismissed && { display: dismissed }) };
     },
+    showAgain: render,
     reset() {
       clear();
       clearTimeout(showingWork);

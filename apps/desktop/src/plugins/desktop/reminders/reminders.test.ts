@@ -264,7 +264,7 @@ test('a reminder doesn’t fly away from under the hand that reaches for its but
   agent.speak({ kind: 'say', surface: 'default' });
   assert.equal(said(), 'Reminder: School');
   reach(60);
-  t.mock.timers.tick(1500);
+  t.mock.timers.tick(4000);
   assert.equal(said(), 'Reminder: School');
   await pass(5);
   assert.deepEqual([said(), written().length], [undefined, 1]);

@@ -76,7 +76,7 @@ const newsMs = 12 * secondMs;
 /** A second click at the same place was meant for the bubble before. */
 const breathMs = 3 * secondMs;
 /** Whoever reaches for a button has it by then, or still moves. */
-const reachMs = 1.5 * secondMs;
+const reachMs = 4 * secondMs;
 /** Couriers take no more of a plugin. Nobody looks at the last of them anyway. */
 const mostLetters = 6;
 const letterMs = 6 * dayMs;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -363,13 +364,21 @@ for (const [whose, pool] of [
       await until(() => !words().includes(question));
     });
 
-test('a question that a command asks for an agent goes once that works on', async t => {
+test('a question that a command asks for an agent goes once that works on, or has ended', async t => {
   const { ada, tell, bubble } = await startAgents(t);
   const speaker = { pid: ada.pid as number, terminal: 0 };
-  await request('pet.say', { speaker, message: question, reaction: 'waiting' });
-  await until(() => bubble().includes(question));
-  await tell(ada, begins('npm test'));
-  await until(() => !bubble().includes(question));
+  for (const goOn of [
+    () => tell(ada, begins('npm test')),
+    async () => {
+      ada.kill('SIGKILL');
+      await once(ada, 'exit');
+    },
+  ]) {
+    await request('pet.say', { speaker, message: question, reaction: 'waiting' });
+    await until(() => bubble().includes(question));
+    await goOn();
+    await until(() => !bubble().includes(question));
+  }
 });
 
 test('whoever stands before a terminal hears of a question there, and of nothing else', async t => {

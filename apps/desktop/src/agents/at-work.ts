@@ -6,6 +6,7 @@ import { type FSWatcher, readlinkSync, watch } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename } from 'node:path';
 import { findMostUrgent, ownWordsFolder, reviewWork, type Work } from '@burrowly/agent-events';
+import { isAlive } from '@burrowly/client';
 import { isOutcomeReaction, type Reaction } from '../../protocol/reactions';
 import type { PetStatus } from '../pet-window';
 
@@ -99,9 +100,11 @@ export function createAgentsAtWork(deps: AgentsAtWorkDeps): AgentsAtWork {
   function look(): void {
     ownWords ??= watchOwnWords();
     works = reviewWork(deps.folder(), { agents: deps.listAgents(), isElsewhere: deps.isElsewhere });
-    for (const { agentPid, since } of works) {
-      const question = asked.get(agentPid);
-      if (question && since > question.at) question.answered.abort();
+    for (const [agentPid, { at, answered }] of asked) {
+      const hasEnded = !deps.isElsewhere(agentPid) && !isAlive(agentPid);
+      if (!hasEnded && !works.some(work => work.agentPid === agentPid && work.since > at)) continue;
+      asked.delete(agentPid);
+      answered.abort();
     }
     const petIds = works.map(({ agentPid }) => deps.findPetId(agentPid));
     for (const petId of new Set([...faces.keys(), ...petIds]))

@@ -96,7 +96,8 @@ function PetPoolEditor(props: {
       </ol>
       {candidates.length === 0 && (
         <p className="nothing">
-          No additional pets installed. Install pets from the catalog to add them here.
+          No additional pets installed. Install pets from the catalog to add them here. Your default pet and
+          the built-in one can't be in the pool.
         </p>
       )}
       {candidates.length > 0 && !next && (

@@ -1,5 +1,6 @@
 import logoImageUrl from '../../../assets/logo.webp';
 import type { ControlCenterScreen } from '../../../protocol/control-center-route';
+import { ToldChange } from '../kit/ToldChange';
 import { useI18n } from './i18n';
 import { navigationEntries, routeTitles } from './routes';
 
@@ -25,6 +26,7 @@ export function Header({
           ))}
         </div>
       </div>
+      <ToldChange words={t(routeTitles[route].titleKey)} />
       <nav className="tabs" aria-label={t('app.controlCenter')}>
         {navigationEntries.map(({ id, labelKey, icon: Icon }) => (
           <button

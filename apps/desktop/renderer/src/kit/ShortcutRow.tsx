@@ -82,6 +82,7 @@ export function ShortcutRow(props: {
         {state?.shortcutsReachEverywhere === false && <small>{t('settings.shortcut.wayland')}</small>}
         {accelerator && status?.rests && <small>{t('settings.assistant.talkShortcut.rests')}</small>}
         {accelerator && reason && <small className="setting-warning">{reason}</small>}
+        <div role="status">{isArmed && <p className="hint">{t('settings.shortcut.leave')}</p>}</div>
         <small className="setting-error" role="alert">
           {error}
         </small>

@@ -5,6 +5,7 @@ import { useI18n } from '../app/i18n';
 import { useScrollKept } from '../app/use-scroll-kept';
 import { withRing } from './focus-ring';
 import type { Icon } from './icons';
+import { ToldChange } from './ToldChange';
 import './side-nav.css';
 
 export function SideNav<Id extends string>(props: {
@@ -21,6 +22,7 @@ export function SideNav<Id extends string>(props: {
   const [scrolled] = useState(() => new Map<string, number>());
   useScrollKept(props.chosen, scrolled);
   const nav = useRef<HTMLElement>(null);
+  const section = props.groups.flatMap(({ items }) => items).find(({ id }) => id === props.chosen);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the program may have led from one section to another.
   useEffect(() => {
     if (nav.current?.contains(document.activeElement))
@@ -46,6 +48,7 @@ export function SideNav<Id extends string>(props: {
           </div>
         ))}
       </nav>
+      {section && <ToldChange words={t(section.labelKey)} />}
       <div className="side-nav-section">{props.children}</div>
     </div>
   );

@@ -4,6 +4,7 @@ import { until } from '../../../src/testing';
 import { offers, press, pressKey, show, shows, text } from '../testing';
 
 const { useState } = await import('react');
+const { Banners } = await import('./Banners');
 const { ConfirmDialog } = await import('./ConfirmDialog');
 const { DetailDialog } = await import('./DetailDialog');
 const { ModalDialog } = await import('./ModalDialog');
@@ -52,6 +53,23 @@ test('Escape answers the last question alone, and with no; then the keyboard is 
   assert.ok(!offers('Delete'));
   await until(() => document.activeElement?.textContent === 'Open');
   assert.deepEqual(done, []);
+});
+
+test('Escape puts a message away before the dialog below it', async t => {
+  const screen = (
+    <>
+      <Screen done={[]} />
+      <Banners error="The disk is full." />
+    </>
+  );
+  show(t, screen, {});
+  await press('Open');
+  await shows('The disk is full.');
+  pressKey('Escape');
+  await until(() => !text().includes('The disk is full.'));
+  assert.ok(offers('Delete'));
+  pressKey('Escape');
+  await until(() => !offers('Delete'));
 });
 
 let setBusy = (_: boolean) => {};

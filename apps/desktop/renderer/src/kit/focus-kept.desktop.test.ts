@@ -92,6 +92,14 @@ for (const [what, steps, place] of [
     'cancel',
   ],
   [
+    'from "Move down" on the last place it goes to "Move up", and not to "Edit"',
+    [
+      'save.insertAdjacentHTML("afterend", "<button id=down>Down</button>"), down.focus()',
+      'down.disabled = true',
+    ],
+    'save',
+  ],
+  [
     'the button that takes the place of another has it, and no field before it, which the next key would change',
     [
       'save.insertAdjacentHTML("beforebegin", "<section><input type=number value=25></section>")',

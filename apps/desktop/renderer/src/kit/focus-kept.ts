@@ -125,9 +125,12 @@ function leadNear({ element, around }: Place): boolean {
   const hasDeleted = element.matches(deleting);
   return around.some(({ box, known, at }) => {
     if (!box.isConnected) return false;
+    // "Move down" rests on the last place, and "Move up" stands before it.
+    const beside = [known[at + 1], known[at - 1]];
+    if (element.isConnected) beside.reverse();
     const arrived = [...box.children].filter(child => !known.includes(child));
     return (
-      [...arrived, known[at + 1], known[at - 1], box].some(
+      [...arrived, ...beside, box].some(
         near => near && ((hasDeleted && leadToRow(near)) || lead(harmlessIn(near)) || leadToRow(near)),
       ) ||
       (box.matches('li, article, section') && leadToWhole(box))

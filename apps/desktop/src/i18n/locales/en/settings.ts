@@ -118,6 +118,7 @@ export const settings = {
     'How quickly a thrown pet stops skidding along the ground. Needs gravity on. Left slides far, right stops quickly.',
   'settings.shortcut.record': 'Click to record',
   'settings.shortcut.recording': 'Press shortcut…',
+  'settings.shortcut.leave': 'Escape leaves the keys as they were.',
   'settings.shortcut.clear': 'Clear',
   'settings.shortcut.ours': 'These keys are already taken by “{title}”.',
   'settings.shortcut.needed': 'Other programs need these keys. Try Ctrl + Alt with a letter instead.',

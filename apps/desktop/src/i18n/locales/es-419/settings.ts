@@ -123,6 +123,7 @@ export const settings: Record<keyof typeof english, string> = {
     'Lo que tarda en detenerse una mascota lanzada. Necesita la gravedad. A la izquierda llega lejos; a la derecha se detiene pronto.',
   'settings.shortcut.record': 'Haz clic para grabar',
   'settings.shortcut.recording': 'Presiona las teclas…',
+  'settings.shortcut.leave': 'Escape deja las teclas como estaban.',
   'settings.shortcut.clear': 'Borrar',
   'settings.shortcut.ours': 'Esas teclas ya las usa “{title}”.',
   'settings.shortcut.needed': 'Otros programas necesitan esas teclas. Mejor usa Ctrl + Alt y una letra.',

@@ -124,6 +124,7 @@ export const settings: Record<keyof typeof english, string> = {
     'La glissade d’une mascotte lancée, quand la gravité est activée. À gauche, elle file loin ; à droite, elle s’arrête vite.',
   'settings.shortcut.record': 'Cliquer pour enregistrer',
   'settings.shortcut.recording': 'Tapez le raccourci…',
+  'settings.shortcut.leave': 'Échap laisse les touches telles quelles.',
   'settings.shortcut.clear': 'Effacer',
   'settings.shortcut.ours': 'Ces touches servent déjà à « {title} ».',
   'settings.shortcut.needed':

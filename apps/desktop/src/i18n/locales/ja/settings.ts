@@ -119,6 +119,7 @@ export const settings: Record<keyof typeof english, string> = {
     '投げられたペットが、どれだけ早く止まるかです。重力がオンのときに効きます。左は遠くまですべり、右はすぐ止まります。',
   'settings.shortcut.record': '押して登録',
   'settings.shortcut.recording': 'キーを押してください…',
+  'settings.shortcut.leave': 'Escを押すと、元のままにします。',
   'settings.shortcut.clear': '消去',
   'settings.shortcut.ours': 'このキーはすでに「{title}」が使っています。',
   'settings.shortcut.needed':

@@ -117,6 +117,7 @@ export const settings: Record<keyof typeof english, string> = {
     '던져진 펫이 얼마나 빨리 멈추는지 정합니다. 중력을 켜야 합니다. 왼쪽은 멀리 미끄러지고, 오른쪽은 금방 멈춥니다.',
   'settings.shortcut.record': '클릭해서 등록',
   'settings.shortcut.recording': '키를 누르세요…',
+  'settings.shortcut.leave': 'Esc를 누르면 그대로 둡니다.',
   'settings.shortcut.clear': '지우기',
   'settings.shortcut.ours': "이 키는 이미 '{title}'에서 쓰고 있습니다.",
   'settings.shortcut.needed':

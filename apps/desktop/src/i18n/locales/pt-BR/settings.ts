@@ -119,6 +119,7 @@ export const settings: Record<keyof typeof english, string> = {
     'Em quanto tempo um pet jogado para de deslizar. Precisa da gravidade. À esquerda ele vai longe; à direita para logo.',
   'settings.shortcut.record': 'Clique para gravar',
   'settings.shortcut.recording': 'Aperte as teclas…',
+  'settings.shortcut.leave': 'Esc deixa as teclas como estavam.',
   'settings.shortcut.clear': 'Limpar',
   'settings.shortcut.ours': 'Essas teclas já são de “{title}”.',
   'settings.shortcut.needed': 'Outros programas precisam dessas teclas. Use Ctrl + Alt com uma letra.',

@@ -114,6 +114,7 @@ export const settings: Record<keyof typeof english, string> = {
     '抛出去的宠物多快停下来。要先打开重力。越往左滑得越远，越往右停得越快。',
   'settings.shortcut.record': '点击录入',
   'settings.shortcut.recording': '请按快捷键…',
+  'settings.shortcut.leave': '按 Esc 则保持不变。',
   'settings.shortcut.clear': '清除',
   'settings.shortcut.ours': '这些键已经被“{title}”占用。',
   'settings.shortcut.needed': '其他程序要用这些键。请改用 Ctrl + Alt 加一个字母。',

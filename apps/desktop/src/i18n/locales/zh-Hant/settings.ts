@@ -114,6 +114,7 @@ export const settings: Record<keyof typeof english, string> = {
     '丟出去的寵物多快停下來。要先開啟重力。越往左滑得越遠，越往右停得越快。',
   'settings.shortcut.record': '按一下來錄製',
   'settings.shortcut.recording': '請按下快速鍵…',
+  'settings.shortcut.leave': '按 Esc 則保持不變。',
   'settings.shortcut.clear': '清除',
   'settings.shortcut.ours': '這些按鍵已經被「{title}」使用。',
   'settings.shortcut.needed': '其他程式要用這些按鍵。請改用 Ctrl + Alt 加一個字母。',

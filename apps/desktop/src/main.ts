@@ -132,7 +132,17 @@ export function start(): void {
     isSomebodyThere,
     publishPluginPetEvent: (...event) => plugins.events.publishPetEvent(...event),
   });
-  const pinnedPets = createPinnedPets({ state, log, motion, petWindows, broadcastDashboardRefresh });
+  const pinnedPets = createPinnedPets({
+    state,
+    log,
+    motion,
+    petWindows,
+    broadcastDashboardRefresh,
+    workedIn() {
+      const window = controlCenter.getControlCenterWindow();
+      return window?.isFocused() ? window.getBounds() : undefined;
+    },
+  });
   const petDisplays = createPetDisplayCoordinator({
     displays: platform.displays,
     session: platform.session,

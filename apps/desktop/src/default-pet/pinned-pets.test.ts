@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { createTestPetWindows } from '../pet-window/testing';
-import type { DesktopWindow } from '../platform';
+import type { DesktopWindow, Rect } from '../platform';
 import { until } from '../testing';
 import { createPinnedPets, planPinnedPets } from './pinned-pets';
 
@@ -18,7 +18,8 @@ function setUp(t: TestContext, pinned: readonly string[]) {
     state.setPetPinned(id, true);
   }
   let news = 0;
-  const start = () => createPinnedPets({ ...test, broadcastDashboardRefresh: () => void news++ });
+  const start = (workedIn?: Rect) =>
+    createPinnedPets({ ...test, broadcastDashboardRefresh: () => void news++, workedIn: () => workedIn });
   const places = () =>
     platform.windows.all().map(window => {
       const { x, y } = window.getBounds();
@@ -68,6 +69,14 @@ test('only who was never put anywhere leaves a terminal that asks something, and
   pets.leaveFree({ x: 640, y: 300, width: 800, height: 600 });
   pets.close();
   assert.deepEqual([stands[1], put()], [[700, 456], ['moss']]);
+});
+
+test('a pet comes beside the window in which it was pinned', t => {
+  const { start, places } = setUp(t, ['fern']);
+  start({ x: 100, y: 40, width: 1050, height: 720 }).syncPinnedPets();
+  // Its body begins 98 px from the window's edge.
+  const [[x = 0] = []] = places();
+  assert.ok(x + 98 >= 1150, `${x}`);
 });
 
 test('a pet that becomes the default pet gives its own window up until another one is', t => {

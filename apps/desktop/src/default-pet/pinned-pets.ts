@@ -28,6 +28,8 @@ export interface PinnedPetDeps {
   motion: Motion;
   petWindows: PetWindows;
   broadcastDashboardRefresh(): void;
+  /** The frame of our window in which somebody is at work, such as the one where they pin pets. */
+  workedIn?(): Rect | undefined;
 }
 
 interface PinnedPet {
@@ -77,7 +79,11 @@ export function createPinnedPets(deps: PinnedPetDeps): PinnedPets {
     const beside = { x: corner.x - codexV1SpriteLayout.frameWidth * petScale, y: corner.y };
     const kept = screens.findAgain(remembered ?? beside);
     // Pets of a lost screen all come to the same edge.
-    const position = remembered && samePoint(remembered, kept) ? kept : company.findRoom(kept);
+    const frame = remembered ? undefined : deps.workedIn?.();
+    const position =
+      remembered && samePoint(remembered, kept)
+        ? kept
+        : ((frame && company.findRoomOutside(frame, kept)) ?? company.findRoom(kept));
     const window = petWindows.createAgentPetWindow({
       petId,
       displayName,

@@ -19,6 +19,8 @@ export interface Company {
   findRoom(wanted: Point, terminal?: Rect, own?: DesktopWindow): Point;
   /** A free place for a pet that stands before this, so that it doesn't any more. None where that's all the screen. */
   findRoomBeside(frame: Rect, window: DesktopWindow): Point | undefined;
+  /** For a pet that only comes. */
+  findRoomOutside(frame: Rect, wanted: Point): Point | undefined;
   /** A pet has come back to its own place. Whoever would hide most of it, or be hidden, steps aside. */
   makeWayFor(window: DesktopWindow): void;
   /**
@@ -77,6 +79,11 @@ export function createCompany(deps: CompanyDeps): Company {
     return undefined;
   }
 
+  function standsOutside(frame: Rect): (place: Point) => boolean {
+    const body = petBody(petScale());
+    return ({ x, y }) => areaOf(overlap({ ...body, x: x + body.x, y: y + body.y }, frame)) === 0;
+  }
+
   function makeWay(window: DesktopWindow, from: Point, wanted: Point, terminal?: Rect): Point {
     const tooClose = crowded.get(window);
     const isCrowded = tooClose !== undefined && samePoint(from, tooClose);
@@ -95,12 +102,11 @@ export function createCompany(deps: CompanyDeps): Company {
   return {
     findRoom: (wanted, terminal, own) => findRoom(wanted, terminal, own) ?? wanted,
     findRoomBeside(frame, window) {
-      const body = petBody(petScale());
-      const isBeside = ({ x, y }: Point) =>
-        areaOf(overlap({ ...body, x: x + body.x, y: y + body.y }, frame)) === 0;
+      const isBeside = standsOutside(frame);
       const stands = placeOf(window);
       return isBusy(window) || isBeside(stands) ? undefined : findRoom(stands, undefined, window, isBeside);
     },
+    findRoomOutside: (frame, wanted) => findRoom(wanted, undefined, undefined, standsOutside(frame)),
     makeWayFor(window) {
       const body = petBody(petScale());
       const place = { ...body, ...placeOf(window) };

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { petFiles, writeFiles } from '../../../apps/desktop/src/installs/testing';
 import { runOfficialPlugins } from '../../../apps/desktop/src/plugins/testing';
+import { until } from '../../../apps/desktop/src/testing';
 
 const news = { kind: 'react', reaction: 'working' } as const;
 
@@ -52,6 +53,7 @@ test('a companion comes along for the walk, and not home', async t => {
   };
   desktop.moveWindow(pet.getDefaultPetWindow()!, { x: 900, y: 300 });
   await plugins.saveConfig('driftwing', { companion: 'Fern' });
+  await until(async () => (await status())?.tone === 'warning');
   await walk();
   assert.deepEqual([pets().length, (await status())?.tone], [1, 'warning']);
   await comeBack();

@@ -18,6 +18,7 @@ const stepMs = 1_500;
 const breathMs = 100;
 /** Two pets may take sixty steps a minute in all. */
 const companionMs = 600;
+const greetingMs = 3000;
 const waitMs = 5_000;
 /** From the middle of one to that of the other, also where the pet is large. */
 const companionPx = 135;
@@ -100,7 +101,7 @@ async function start(sdk) {
     if (home || !place || !isFree()) return;
     home = place;
     await sdk.storage.set('home', home);
-    await bringCompanion();
+    await bringCompanion(home);
     for (let walk = 0; walk < mostWalks && home && isFree(); walk++) {
       const way = { x: walk % 2 ? stepPx : -stepPx, y: 0 };
       while (home && isFree() && (await step(way)));
@@ -169,18 +170,31 @@ async function start(sdk) {
     return Math.min(stepPx, Math.abs(x - from.x) - companionPx);
   }
 
-  async function bringCompanion() {
-    if (!companionId || !home) return;
+  /** Whoever has just been named shows itself for a moment, and a name that nobody has is told at once. */
+  async function introduceCompanion() {
+    const place = await findPet();
+    if (!companionId || !place || companionId === (await sdk.storage.get('introduced'))) return;
+    await bringCompanion(place);
+    if (!companion) return;
+    await sdk.storage.set('introduced', companionId);
+    await pause(greetingMs);
+    await companion?.close();
+    companion = undefined;
+  }
+
+  /** @param {Point} beside */
+  async function bringCompanion(beside) {
+    if (!companionId) return;
     try {
       companion = await sdk.pets.spawn({
         petId: `${companionId}`,
-        position: { x: home.x - companionPx, y: home.y },
+        position: { x: beside.x - companionPx, y: beside.y },
       });
       await companion.setScale(0.6);
       const { position } = await companion.getState();
       // At the left edge of the screen.
-      if (Math.abs(home.x - position.x) < companionPx)
-        await moveCompanion({ x: home.x + companionPx, y: home.y });
+      if (Math.abs(beside.x - position.x) < companionPx)
+        await moveCompanion({ x: beside.x + companionPx, y: beside.y });
       await sdk.status.clear();
     } catch {
       await sdk.status.set({ text: sdk.t('noCompanion', { id: companionId }), tone: 'warning' });
@@ -188,5 +202,5 @@ async function start(sdk) {
   }
 
   // The program ended while the pet was out. Nobody waits for its way back.
-  goHome().catch(sdk.log.warn);
+  goHome().then(introduceCompanion).catch(sdk.log.warn);
 }

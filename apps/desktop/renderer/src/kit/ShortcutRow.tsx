@@ -83,9 +83,7 @@ export function ShortcutRow(props: {
         {accelerator && status?.rests && <small>{t('settings.assistant.talkShortcut.rests')}</small>}
         {accelerator && reason && <small className="setting-warning">{reason}</small>}
         <div role="status">{isArmed && <p className="hint">{t('settings.shortcut.leave')}</p>}</div>
-        <small className="setting-error" role="alert">
-          {error}
-        </small>
+        <div role="alert">{error && <p className="hint setting-error">{error}</p>}</div>
       </div>
       <ShortcutRecorder
         label={title}

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { countPixels, PictureTooHeavy } from '@burrowly/pet-package';
+import { countPixels, mostPicturePixels, PictureTooHeavy } from '@burrowly/pet-package';
 import { inTurn } from '../files';
 import { type DrawingLimits, drawingProcess, megabytesOfAtlas } from './drawing-process';
 
@@ -38,24 +38,32 @@ export async function asOnePicture(svg: string, side: number): Promise<string> {
 }
 
 /**
- * What is made of pixels, with no more of them than this on its longer side, moving as before. Smaller ones stay as they are:
- * a page takes four bytes for each, however small it shows the picture.
+ * What is made of pixels, with no more of them than this on its longer side, and `most` in all its frames, moving as before.
+ * Smaller ones stay as they are: a page takes four bytes for each, however small it shows the picture.
  */
-export async function asSmallPicture(picture: Uint8Array, side: number): Promise<Uint8Array> {
-  if (countPixels(picture) <= side ** 2) return picture;
-  const small = await draw(picture, shrink(side), { seconds: secondsForSmall, megabytes: megabytesOfAtlas });
+export async function asSmallPicture(
+  picture: Uint8Array,
+  side: number,
+  most = mostPicturePixels,
+): Promise<Uint8Array> {
+  if (countPixels(picture) <= Math.min(side ** 2, most)) return picture;
+  const small = await draw(picture, shrink(side, most), {
+    seconds: secondsForSmall,
+    megabytes: megabytesOfAtlas,
+  });
   // It may have many frames, none of which is large.
   return countPixels(small) < countPixels(picture) ? small : picture;
 }
 
-const shrink = (side: number) => `
+const shrink = (side: number, most: number) => `
   import sharp from 'sharp';
   import { buffer } from 'node:stream/consumers';
   const bytes = await buffer(process.stdin);
   const { pages = 1 } = await sharp(bytes, { limitInputPixels: false }).metadata();
   // A still one is decoded as small as it is needed, which takes less memory.
   const picture = sharp(bytes, { animated: pages > 1, failOn: 'none', limitInputPixels: ${mostPixels} });
-  const room = { width: ${side}, height: ${side}, fit: 'inside', withoutEnlargement: true };
+  const side = Math.max(Math.min(${side}, Math.floor(Math.sqrt(${most} / pages))), 1);
+  const room = { width: side, height: side, fit: 'inside', withoutEnlargement: true };
   picture.rotate().resize(room).pipe(process.stdout);`;
 
 /**

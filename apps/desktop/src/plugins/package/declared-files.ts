@@ -1,4 +1,5 @@
 /** The files that a plugin of version 3 ships beside its script, made safe before they are installed. */
+import { existsSync } from 'node:fs';
 import { lstat, readFile, rename } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import {
@@ -27,6 +28,31 @@ import { isSpriteStrip } from './sprite-strip';
 /** As many pixels as its place on the screen ever has. Panels may show images as large as themselves. */
 const longestSides: Partial<Record<PluginFileKind, number>> = { icons: 128, svgs: 480, images: 1600 };
 
+/**
+ * Pets show them in bubbles, a hundred pixels wide, and one after the other. Their page needs room for all that it has shown
+ * lately. So it gets copies, and panels the files themselves.
+ */
+const onPets = { side: 480, pixels: 2_000_000 };
+const onPetsEnding = '.on-pets';
+
+/** Nothing for pictures that are small enough themselves. */
+async function copyForPets(
+  { kind, relPath }: DeclaredPluginFile,
+  picture: Buffer,
+): Promise<Buffer | undefined> {
+  if (kind !== 'images') return undefined;
+  const small = await asSmallPicture(picture, onPets.side, onPets.pixels).catch(cause => {
+    throw tooHeavy(kind, relPath, cause);
+  });
+  return small === picture ? undefined : Buffer.from(small);
+}
+
+/** The file that a pet shows for an installed picture. */
+export function pathForPets(path: string): string {
+  const copy = path + onPetsEnding;
+  return existsSync(copy) ? copy : path;
+}
+
 /** The bytes to install. */
 async function preparePluginFileBytes(file: DeclaredPluginFile, bytes: Buffer): Promise<Buffer> {
   const { kind, relPath } = file;
@@ -37,7 +63,8 @@ async function preparePluginFileBytes(file: DeclaredPluginFile, bytes: Buffer): 
   try {
     if (!isDrawing(file)) {
       assertFewPixels(bytes);
-      return Buffer.from(await asSmallPicture(bytes, side));
+      const most = kind === 'icons' ? onPets.pixels : undefined;
+      return Buffer.from(await asSmallPicture(bytes, side, most));
     }
     const drawing = cleanSvgFile(bytes.toString(), { isStill: kind === 'icons' });
     if (isLightDrawing(drawing)) return Buffer.from(drawing);
@@ -79,6 +106,8 @@ export async function prepareDeclaredPluginFiles(
     if (layout && !(await isSpriteStrip(bytes, layout)))
       throw new Error(`Plugin sprite dimensions are invalid: ${relPath}`);
     files.set(relPath, bytes);
+    const copy = await copyForPets(declared, bytes);
+    if (copy) files.set(relPath + onPetsEnding, copy);
   }
   for (const relPath of pluginLocalePaths) {
     const bytes = await reader.readLocale(relPath);
@@ -127,6 +156,8 @@ export async function mendInstalledPictures(manifest: PluginManifest, installPat
       assertFewPixels(bytes);
       const prepared = await preparePluginFileBytes(picture, bytes);
       if (!prepared.equals(bytes)) await replaceFileInBackground(path, prepared);
+      const copy = pathForPets(path) === path && (await copyForPets(picture, prepared));
+      if (copy) await replaceFileInBackground(path + onPetsEnding, copy);
     } catch (error) {
       if (error instanceof PictureTooHeavy) await rename(path, path + tooHeavyEnding);
     }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
 import { mkdir, mkdtemp, readFile, realpath, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { after, mock, test } from 'node:test';
 import sharp from 'sharp';
 import { createTestLog } from '../../log/testing';
@@ -14,6 +14,7 @@ import {
   mendInstalledPictures,
   type PluginManifest,
   panelCsp,
+  pathForPets,
   pluginSpriteUrl,
   readDeclaredPluginFiles,
   resolveDeclaredAssetPath,
@@ -133,6 +134,36 @@ for (const [what, inner, isDrawnOnce] of [
     const { data, info } = await sharp(picture).raw().toBuffer({ resolveWithObject: true });
     assert.equal(info.width, 2 * info.height);
     assert.ok(Number(data[4 * (info.width / 2) * (info.height + 1) + 3]) > 128, 'the middle is drawn');
+  });
+
+const scene = (red: number) =>
+  sharp({ create: { width: 500, height: 500, channels: 3, background: { r: red, g: 0, b: 0 } } })
+    .webp()
+    .toBuffer();
+
+for (const [what, frames, side] of [
+  ['a large picture', 1, 480],
+  ['a long animation', 12, 408],
+] as const)
+  test(`a pet shows ${what} from a small copy, and a panel the file itself`, async () => {
+    const declares = { ...manifest, assets: { images: { sea: 'sea.webp' } } } as unknown as PluginManifest;
+    const scenes = await Promise.all(Array.from({ length: frames }, (_, at) => scene(20 * at)));
+    const moving = () =>
+      sharp(scenes, { join: { animated: true } })
+        .webp()
+        .toBuffer();
+    const picture = frames > 1 ? await moving() : await scene(0);
+    const folder = await pluginFolder({ 'sea.webp': picture });
+    const path = resolveDeclaredAssetPath(declares, folder, 'images', 'sea');
+    const files = await readDeclaredPluginFiles(declares, folder);
+    assert.deepEqual(files.get('sea.webp'), picture);
+
+    // One that was installed before gets the same.
+    await mendInstalledPictures(declares, folder);
+    const copy = await readFile(pathForPets(path));
+    assert.deepEqual(files.get(basename(pathForPets(path))), copy);
+    const { width, pages = 1 } = await sharp(copy, { animated: true }).metadata();
+    assert.deepEqual([width, pages], [side, frames]);
   });
 
 test('what was installed and is too heavy to draw is kept, and nobody shows it', async () => {

@@ -1,5 +1,10 @@
 /** Files that a plugin's manifest declares, as its calls name them. */
-import { collectDeclaredPluginFiles, type PluginFileKind, resolveDeclaredAssetPath } from '../package';
+import {
+  collectDeclaredPluginFiles,
+  type PluginFileKind,
+  pathForPets,
+  resolveDeclaredAssetPath,
+} from '../package';
 import type { PluginSdkStart } from './context';
 import { asText, check, isRecord } from './reading';
 
@@ -28,7 +33,7 @@ export function resolveSprite(
   return { spritePath, ...(layout && { frameWidth: layout.frameWidth, frameHeight: layout.frameHeight }) };
 }
 
-/** Answers the file's path. */
+/** Answers the path of the file that a pet shows or plays. */
 export function resolveAssetRef(
   { manifest, record }: Pick<PluginSdkStart, 'manifest' | 'record'>,
   asset: unknown,
@@ -37,5 +42,5 @@ export function resolveAssetRef(
   check(isRecord(asset) && typeof asset.name === 'string', 'Invalid plugin asset reference.');
   const kind = asText(asset.kind);
   check(isAssetKind(kind) && accepted.includes(kind), 'Invalid plugin asset reference kind.');
-  return resolveDeclaredAssetPath(manifest, record.installPath, assetFolders[kind], asset.name);
+  return pathForPets(resolveDeclaredAssetPath(manifest, record.installPath, assetFolders[kind], asset.name));
 }

@@ -482,6 +482,30 @@ test('a question leaves the buttons under a hand for a moment, and no late click
   reminder.dismiss();
 });
 
+test('what agents say and a reminder that nobody answers take turns', async t => {
+  const { pet, shown, petWindows, desktop } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  desktop.focusWindow(undefined);
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const seen = watchWords(t, petWindows);
+  const inSeconds = (seconds: number) => {
+    for (let passed = 0; passed < seconds; passed++) t.mock.timers.tick(1000);
+    return seen();
+  };
+  pet.pluginBubbles.show('post', openReminder, nobodyClicks);
+  pet.applyExternalPetSay('I found the slow query', undefined, { speaker: 1 });
+  assert.equal(seen(), 'Call Ada');
+  assert.equal(inSeconds(4), 'I found the slow query');
+  pet.applyExternalPetSay('All green', undefined, { speaker: 2 });
+  assert.equal(inSeconds(3), 'I found the slow query');
+  assert.equal(inSeconds(2), 'All green');
+  assert.equal(inSeconds(4), 'Call Ada');
+  pet.applyExternalPetSay('Two files left', undefined, { speaker: 1 });
+  assert.equal(inSeconds(3), 'Call Ada');
+  assert.equal(inSeconds(1), 'Two files left');
+});
+
 test('how another agent’s work went takes no question away for longer than it is seen', async t => {
   const { pet, shown, lines } = setUp(t);
   pet.showDefaultPet();

@@ -111,6 +111,10 @@ const reachMs = 4000;
 /** A click so soon after a button has gone was meant for that. */
 const lateClickMs = 1500;
 
+/** So long a plugin's bubble that stays is seen before what agents say meanwhile, and in between. */
+const turnMs = 4000;
+const looksAgainMs = 1000;
+
 export function createDefaultPetWords(deps: WordsDeps): Words {
   const { log, preferences, presence, petWindows, isPaused, mayAnythingAppear, panelState, changed } = deps;
   const { openExternalUrl, openProviders, calledToWork, isSomebodyThere } = deps;
@@ -122,6 +126,9 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
   /** The bubble for whose buttons somebody reaches. */
   let reachedFor: string | undefined;
   let hadButtons = false;
+  /** What agents say stands before a bubble that stays. */
+  let isOwnTurn = false;
+  let nextTurn: NodeJS.Timeout | undefined;
   let buttonsLeftAt = Number.NEGATIVE_INFINITY;
   /** As the page's styles have it: a panel hides what passes, a practice also what is pinned, and neither what can't wait. */
   const seenTime = createSeenTime(words => {
@@ -146,6 +153,8 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     (place, bubble) => {
       const hasArrived = bubble && bubble.token !== shownByPlugins[place]?.token;
       shownByPlugins[place] = bubble;
+      if (hasArrived && place === 'transient') isOwnTurn = false;
+      takeTurns();
       watchButtons();
       seenTime.changed();
       log.debug('pet.default', 'plugin bubble slot', { slot: place, pluginId: bubble?.pluginId });
@@ -174,6 +183,7 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
 
   function sightChanged(): void {
     letReach();
+    takeTurns();
     watchButtons();
     pluginBubbles.sightChanged();
     changed();
@@ -193,6 +203,27 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     }, reachMs).unref();
   }
 
+  /** Nobody may answer a reminder for minutes, and what agents say is old by then. */
+  function takeTurns(): void {
+    const { sticky, durationMs = 0 } = shownByPlugins.transient?.bubble ?? {};
+    const bothWait = (sticky || durationMs > 2 * turnMs) && presentation.isForPeople();
+    if (bothWait && !isOwnTurn) nextTurn ??= setTimeout(speakUp, turnMs).unref();
+    if (bothWait) return;
+    isOwnTurn = false;
+    clearTimeout(nextTurn);
+    nextTurn = undefined;
+  }
+
+  function speakUp(): void {
+    const window = getWindow();
+    const isWrittenIn = shownByPlugins.transient?.bubble.input && isTypedInto();
+    const isInUse = isWrittenIn || (window && petWindows.isPointerOnWords(window));
+    nextTurn = isInUse ? setTimeout(speakUp, looksAgainMs).unref() : undefined;
+    if (isInUse) return;
+    isOwnTurn = true;
+    sightChanged();
+  }
+
   function watchButtons(): void {
     const hasButtons = shownOfPlugins().transient?.bubble.actions !== undefined;
     if (hadButtons && !hasButtons) buttonsLeftAt = Date.now();
@@ -205,7 +236,8 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
     const isAsked = !isPaused() && isAskingUser() && panelState() !== 'expanded-session';
     const isInUse =
       transient && (transient.token === reachedFor || (transient.bubble.input && isTypedInto()));
-    return isAsked && !isInUse ? others : shownByPlugins;
+    const speaksUp = isOwnTurn && !isPaused() && panelState() === 'collapsed';
+    return (isAsked || speaksUp) && !isInUse ? others : shownByPlugins;
   }
 
   /** The voice speaks over what others asked for; their words stay under it. */

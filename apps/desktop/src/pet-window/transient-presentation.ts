@@ -81,6 +81,7 @@ export function createPetTransientPresentation(
   let displayStatus: PetStatus | undefined;
   /** Runs until people have had the time to read it, however long it stays after that. */
   let reading: NodeJS.Timeout | undefined;
+  let stopWaitingForSight = () => {};
   /** What came while they read, the last of each speaker. */
   let later: { display: PetTransientDisplay; asker: AbortSignal | undefined }[] = [];
   /** Since when the display is there. */
@@ -279,6 +280,7 @@ export function createPetTransientPresentation(
 
   function forgetDisplay(): void {
     stopDisplayTime();
+    stopWaitingForSight();
     clearTimeout(animationTimer);
     leaveDisplayAsker();
     display = undefined;
@@ -326,11 +328,17 @@ export function createPetTransientPresentation(
   function letRead(shown: PetTransientDisplay): void {
     clearTimeout(reading);
     reading = undefined;
+    stopWaitingForSight();
     if (!hasWords(shown) && !isOutcomeReaction(shown.reaction ?? 'idle')) return;
     const readMs = hasWords(shown) ? policy.getTransientDisplayDurationMs(shown) : outcomeMs;
-    reading = setTimeout(() => {
-      reading = undefined;
-    }, readMs).unref();
+    const begin = () => {
+      clearTimeout(reading);
+      reading = setTimeout(() => {
+        reading = undefined;
+      }, readMs).unref();
+    };
+    begin();
+    if (!time.isSeen('own')) stopWaitingForSight = time.after('own', 0, begin);
   }
 
   /** A question, or how work went, with which the words that are shown have nothing to do. */

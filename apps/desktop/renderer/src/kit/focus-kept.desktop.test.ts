@@ -124,6 +124,15 @@ for (const [what, steps, place] of [
     ],
     'cancel',
   ],
+  [
+    'from a message that was closed it goes back to where it was',
+    [
+      'cancel.focus()',
+      'document.body.insertAdjacentHTML("beforeend", "<div id=notices><button id=close>Close</button></div>"), document.querySelector("#close").focus()',
+      'document.querySelector("#close").remove()',
+    ],
+    'cancel',
+  ],
   ['on another screen it goes to the tab', ['document.querySelector("main").remove()'], 'tab'],
 ] as const)
   test(`the focus: ${what}`, async () => {

@@ -24,6 +24,8 @@ interface Surroundings {
 }
 
 let focused: Place | undefined;
+/** Where people were before they went to a message, which lies above dialogs too. */
+let belowMessages: Place | undefined;
 /** Where people were before a dialog lay above it. */
 let onPage: Place | undefined;
 /** Otherwise it was left on purpose. */
@@ -45,6 +47,8 @@ export function keepFocus(): void {
     if (!(target instanceof Element)) return;
     focused = { element: target, around: surroundingsOf(target) };
     wasDisabled = false;
+    if (target.closest('#notices')) return;
+    belowMessages = focused;
     if (!target.closest('.modal-overlay')) onPage = focused;
   });
   addEventListener('focusout', ({ relatedTarget }) => {
@@ -62,7 +66,7 @@ export function keepFocus(): void {
   // What is disabled or covered now is looked at again once that changes.
   new MutationObserver(() => {
     // Whatever comes together with its end has taken its place.
-    for (const place of [focused, onPage])
+    for (const place of [focused, belowMessages, onPage])
       if (place?.element.isConnected) place.around = surroundingsOf(place.element);
     leadFocus();
   }).observe(document.body, {
@@ -108,7 +112,7 @@ function leadFocus(): void {
   if (focused?.element.isConnected && focused.element.matches(':disabled')) wasDisabled = true;
   if (!focused || document.activeElement !== document.body) return;
   if (focused.element.isConnected && !wasDisabled) return;
-  for (const place of [focused, onPage]) {
+  for (const place of [focused, belowMessages, onPage]) {
     if (!place) continue;
     if (lead([place.element], { preventScroll: true })) return;
     // What stands around it may rest as well, and only what is far away could be used now.

@@ -506,6 +506,25 @@ test('what agents say and a reminder that nobody answers take turns', async t =>
   assert.equal(inSeconds(1), 'Two files left');
 });
 
+test('what people have just asked a plugin for is told at once, and all else is back after it', async t => {
+  const { pet, shown, petWindows } = setUp(t);
+  pet.showDefaultPet();
+  await shown();
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const seen = watchWords(t, petWindows);
+  const note = { text: 'Got it: 5:12 PM', durationMs: 4000, isWished: true } as const;
+  pet.pluginBubbles.show('post', openReminder, nobodyClicks);
+  pet.applyExternalPetSay('Shall I delete it?', 'waiting', { session: 'shop' });
+  for (const before of ['waiting: Shall I delete it?', 'Call Ada']) {
+    assert.equal(seen(), before);
+    pet.pluginBubbles.show('post', note, nobodyClicks);
+    assert.equal(seen(), 'Got it: 5:12 PM');
+    t.mock.timers.tick(4000);
+    assert.equal(seen(), before);
+    pet.applyExternalPetStatusReaction('idle', { session: 'shop' });
+  }
+});
+
 test('how another agent’s work went takes no question away for longer than it is seen', async t => {
   const { pet, shown, lines } = setUp(t);
   pet.showDefaultPet();

@@ -234,8 +234,8 @@ export function createDefaultPetWords(deps: WordsDeps): Words {
   function shownOfPlugins(): PluginBubbles {
     const { transient, ...others } = shownByPlugins;
     const isAsked = !isPaused() && isAskingUser() && panelState() !== 'expanded-session';
-    const isInUse =
-      transient && (transient.token === reachedFor || (transient.bubble.input && isTypedInto()));
+    const { input, isWished } = transient?.bubble ?? {};
+    const isInUse = isWished || (transient && transient.token === reachedFor) || (input && isTypedInto());
     const speaksUp = isOwnTurn && !isPaused() && panelState() === 'collapsed';
     return (isAsked || speaksUp) && !isInUse ? others : shownByPlugins;
   }

@@ -161,6 +161,9 @@ export function createPetBubbleArbiter(
     if (!current) {
       queue = sort([...queue, entry]);
       displayNext();
+    } else if (entry.bubble.isWished && !current.bubble.isWished) {
+      queue.unshift(entry);
+      stepAside(current);
     } else if ((gives || !isSeen(current)) && rankOf(entry) > rankOf(current)) {
       queue.unshift(entry);
       if (isSeen(current)) end(current, 'replaced');

@@ -35,6 +35,8 @@ export interface PluginBubbleDescriptor {
   text?: string;
   /** The pet's own words to its user, which may be many. */
   isAnswer?: true;
+  /** In a few words what came of something that its user has just asked the plugin for. It waits for nothing. */
+  isWished?: true;
   /** Made by the host from the plugin's markdown. */
   markdownHtml?: string;
   iconName?: HostIconName;

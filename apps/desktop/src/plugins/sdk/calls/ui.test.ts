@@ -7,6 +7,7 @@ import { createUiCalls } from './ui';
 function startSpeaking() {
   const heard: string[] = [];
   const updates: unknown[] = [];
+  const wished: unknown[] = [];
   const arbiter = createPetBubbleArbiter(
     () => {},
     () => false,
@@ -18,6 +19,7 @@ function startSpeaking() {
     host: {
       bubbles: {
         show({ pluginId, bubble, callbacks }) {
+          if (bubble.isWished) wished.push(bubble.text);
           const handle = arbiter.show(pluginId, bubble, callbacks);
           return { ...handle, update: change => void updates.push(change) };
         },
@@ -36,7 +38,7 @@ function startSpeaking() {
     { resolvePluginText: (_, text) => (text?.startsWith('$t:') ? 'Tea Timer' : text) as typeof text },
   );
   const say = (text: string) => (calls['ui.bubble'](text) as { bubbleId: string }).bubbleId;
-  return { calls, say, heard, notices, updates };
+  return { calls, say, heard, notices, updates, wished, state: context.state };
 }
 
 test('a plugin hears how its bubble ended, also where that was at once', () => {
@@ -49,6 +51,16 @@ test('a plugin hears how its bubble ended, also where that was at once', () => {
   calls['ui.bubbleSubscribe'](first, 'dismiss', 'cb-1');
   calls['ui.bubbleDismiss'](first);
   assert.deepEqual(heard, ['replaced', 'manual']);
+});
+
+test('only what a plugin says briefly after its user’s command comes before all else', () => {
+  const { calls, say, state, wished } = startSpeaking();
+  say('Stretch');
+  state.userCommandDepth = 1;
+  say('Got it');
+  calls['ui.bubble']({ text: 'Design review', durationMs: 120_000 });
+  calls['ui.alert']('Tea is ready');
+  assert.deepEqual(wished, ['Got it']);
 });
 
 test('a plugin has eight bubbles at most, also of those that wait', () => {

@@ -23,6 +23,8 @@ import type { ReminderCalls } from './reminders';
 import type { SessionCalls } from './sessions';
 
 const mostBubbles = 8;
+/** Nobody shall miss for longer what an agent asks. */
+const longestWishedMs = 6000;
 const bubbleListeners = ['action', 'submit', 'dismiss'] as const;
 
 export type UiCalls = Omit<
@@ -45,6 +47,9 @@ export function createUiCalls(
   function showBubble(pet: unknown, spec: unknown): { bubbleId: string } {
     needs('pet:speak', 'petActions');
     const bubble = validateBubbleSpec(context, spec);
+    const { sticky, pin, durationMs = 0 } = bubble;
+    if (state.userCommandDepth > 0 && !sticky && !pin && durationMs <= longestWishedMs)
+      bubble.isWished = true;
     check(bubbles.size < mostBubbles, 'Plugin active bubble quota exceeded.');
     const bubbleId = opaqueId('bubble');
     const listeners: LiveBubble['listeners'] = {};

@@ -32,7 +32,7 @@ const longestSides: Partial<Record<PluginFileKind, number>> = { icons: 128, svgs
  * Pets show them in bubbles, a hundred pixels wide, and one after the other. Their page needs room for all that it has shown
  * lately. So it gets copies, and panels the files themselves.
  */
-const onPets = { side: 480, pixels: 2_000_000 };
+const onPets = { side: 300, pixels: 500_000 };
 const onPetsEnding = '.on-pets';
 
 /** Nothing for pictures that are small enough themselves. */

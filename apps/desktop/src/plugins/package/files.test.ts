@@ -142,8 +142,8 @@ const scene = (red: number) =>
     .toBuffer();
 
 for (const [what, frames, side] of [
-  ['a large picture', 1, 480],
-  ['a long animation', 12, 408],
+  ['a large picture', 1, 300],
+  ['a long animation', 12, 204],
 ] as const)
   test(`a pet shows ${what} from a small copy, and a panel the file itself`, async () => {
     const declares = { ...manifest, assets: { images: { sea: 'sea.webp' } } } as unknown as PluginManifest;

@@ -133,8 +133,8 @@ test('the pet follows the hand, flies off when it is flung, and comes to rest on
   });
   await until(() => (place().x - letGo) * way > 0);
   const { x, y } = await rested();
-  // What is drawn of it, in the middle of its window.
-  assert.ok(x >= -110 && x <= 1920 - 230 && y >= -240 && y <= 1080 - 392, `${x}, ${y}`);
+  // Its frame stands in the middle of the window. As it flew off, up to a fifth of that was empty on each side.
+  assert.ok(x >= -127 && x <= 1920 - 213 && y >= -267 && y <= 1080 - 392, `${x}, ${y}`);
 });
 
 test('a right click changes the pet', async () => {

@@ -139,10 +139,13 @@ test('the pet follows the hand, flies off when it is flung, and comes to rest on
 
 test('a right click changes the pet', async () => {
   // From a corner the menu would open under the pointer, and the keys begin at whatever lies there.
+  await until(async () => {
+    pointAt(170, 314);
+    xdotool(...'mousedown 1 mousemove 960 500 sleep 0.3 mouseup 1'.split(' '));
+    // A hand that isn't quite still gives it a little push.
+    return Math.abs((await rested()).x - 790) < 100;
+  });
   pointAt(170, 314);
-  xdotool(...'mousedown 1 mousemove 960 500 sleep 0.3 mouseup 1'.split(' '));
-  await until(() => place().x === 960 - 170);
-  await rested();
   xdotool('click', '3');
   await menuOpens();
   // From below, since plugins add lines at the top.

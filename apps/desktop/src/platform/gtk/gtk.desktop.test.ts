@@ -229,16 +229,20 @@ describe('on a real desktop', () => {
           xdotool('key', 'ctrl+a', 'type', typed);
           return (await fieldText()).startsWith(typed);
         });
-        xdotool('key', 'Return');
       }
       if (typed && !expected) {
+        xdotool('key', 'Return');
         await until(() => activeWindow() !== dialog);
         // No to replacing the file that is there.
         xdotool('key', 'Escape');
         await until(() => activeWindow() === dialog);
       }
-      if (!expected) xdotool('key', 'Escape');
-      await until(() => answer !== 'none yet');
+      // While it still proposes names, a key only ends that.
+      await until(async () => {
+        xdotool('key', expected ? 'Return' : 'Escape');
+        await sleep(500);
+        return answer !== 'none yet';
+      });
       assert.deepEqual(answer, expected, title);
     }
   });

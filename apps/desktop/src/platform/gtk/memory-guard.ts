@@ -75,7 +75,7 @@ const rememberedMs = 60_000;
 const pageBytes = 4096;
 
 /** Who has to end so that the rest gets by with what is allowed: first who takes most beyond what its pages usually do. */
-export function findGreedy(processes: readonly GuardedProcess[], allowed: number): GuardedProcess[] {
+export function findGreedy<P extends GuardedProcess>(processes: readonly P[], allowed: number): P[] {
   const beyond = ({ bytes, needs }: GuardedProcess) => bytes - needs;
   const unusual = (process: GuardedProcess) => beyond(process) - process.pages * usualPerPage;
   let together = sum(processes.map(({ bytes }) => bytes));
@@ -137,7 +137,7 @@ export function createMemoryGuard(
     );
     if (!isFilled) touchedBefore = touched;
     const isLettingGo = performance.now() - senderEndedAt < lettingGoMs;
-    const greedy = findGreedy(isLettingGo ? pages : foreign, allowed) as ForeignProcess[];
+    const greedy = findGreedy(isLettingGo ? pages : foreign, allowed);
     const sender = greedy.some(({ isNetwork }) => isNetwork) && findSender(touched, touchedBefore);
     if (!sender) return greedy.map(({ pid }) => pid);
     senderEndedAt = performance.now();

@@ -165,14 +165,13 @@ export function createWindows(deps: Deps): WindowsMirror {
   const foreignPages = () => models.all().filter(({ state }) => state.page.sandbox);
   /** Pages of one group share a process, and the first that has loaded tells which. */
   function countForeign(isMeant: (process: number | undefined) => boolean): number {
-    const ofGroup = new Map<string, number>();
-    for (const { state } of foreignPages()) {
-      const process = processes.get(state.id);
-      if (process !== undefined) ofGroup.set(state.page.processGroup ?? `${state.id}`, process);
-    }
-    return foreignPages().filter(({ state }) =>
-      isMeant(ofGroup.get(state.page.processGroup ?? `${state.id}`)),
-    ).length;
+    const pages = foreignPages().map(({ state: { id, page } }) => ({
+      process: processes.get(id),
+      group: page.processGroup ?? `${id}`,
+    }));
+    const known = pages.filter(({ process }) => process !== undefined);
+    const ofGroup = new Map(known.map(({ group, process }) => [group, process]));
+    return pages.filter(({ group }) => isMeant(ofGroup.get(group))).length;
   }
 
   const line = connectPages({

@@ -114,9 +114,9 @@ export interface PluginServiceDeps {
   openPlugins(): void;
 }
 
-/** While the list of plugins can't be read. */
 /** In letters. */
 const longestSignature = 40;
+/** While the list of plugins can't be read. */
 const nextStartMs = 5000;
 /** How soon plugins follow what is changed on another computer with the same home. */
 const followEveryMs = 5000;
